@@ -1,0 +1,16 @@
+import { isDevMode } from '@angular/core';
+
+/** Set when the client is built; see angular.json. Empty means: as the page's own address says. */
+declare const API_URL: string;
+declare const WEB_URL: string;
+declare const ANALYTICS_PROJECT: string;
+
+export const environment = {
+  production: !isDevMode(),
+  /** Absolute, ending in /api/v1. */
+  apiUrl: API_URL || `${location.origin}/api/v1`,
+  /** Where the public web app lives, without a slash at the end. */
+  webUrl: WEB_URL || location.origin,
+  /** Without a project nothing of the analytics service is ever loaded. */
+  clarity: { projectId: ANALYTICS_PROJECT, enabled: true },
+};

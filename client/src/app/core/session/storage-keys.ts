@@ -1,0 +1,11 @@
+/** What stands on this device under which name. The first three lists are removed when a session ends. */
+export const userStorageKeys = ['ketavo_user'];
+/** Written by old versions, which kept the tokens where scripts can read them. */
+export const legacyTokenKeys = ['ketavo_access_token', 'ketavo_refresh_token', 'ketavo_token_expires_at'];
+export const perUserStorageKeys = ['ketavo_username_dismissed', 'ketavo_mood_logged_date'];
+
+export const tokenMigratedKey = 'ketavo_token_migrated';
+export const focusTrackFavouritesKey = 'ketavo.focusTracks.favourites';
+export const focusTrackLastKey = 'ketavo.focusTracks.last';
+export const focusTrackVolumeKey = 'ketavo.focusTracks.volume';
+export const focusDialHintKey = 'ketavo_fs_dial_hint';

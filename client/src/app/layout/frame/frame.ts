@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
+import { Router, RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
+import { AuthSessionService } from '../../core/session/auth-session-service';
+import { Icon } from '../../shared/widgets/icon/icon';
+
+/** What stands around every page of a signed-in user. */
+@Component({
+  selector: 'app-shell',
+  imports: [Icon, RouterLink, RouterLinkActive, RouterOutlet],
+  templateUrl: './frame.html',
+  styleUrl: './frame.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Shell {
+  private readonly session = inject(AuthSessionService);
+  private readonly router = inject(Router);
+  protected readonly user = this.session.user;
+
+  constructor() {
+    // The session can also end by itself, when the server refuses to renew it.
+    effect(() => {
+      if (!this.user()) void this.router.navigateByUrl('/auth/login');
+    });
+  }
+
+  protected signOut() {
+    return this.session.signOut();
+  }
+}

@@ -1,0 +1,5 @@
+import { bootstrapApplication } from '@angular/platform-browser';
+import { App } from './app/app';
+import { applicationProviders } from './app/application-providers';
+
+bootstrapApplication(App, { providers: applicationProviders }).catch(console.error);

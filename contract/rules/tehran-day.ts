@@ -1,0 +1,23 @@
+/** Study is counted in days of Tehran, which keeps UTC+3:30 all year, wherever the student is. */
+export const DAY_MS = 86_400_000;
+const TEHRAN_OFFSET_MS = 12_600_000;
+
+/** The Tehran day that holds the instant, as yyyy-mm-dd. */
+export function tehranDayKey(date: Date): string {
+  return new Date(date.getTime() + TEHRAN_OFFSET_MS).toISOString().slice(0, 10);
+}
+
+export function tehranDayKeyPlus(date: Date, days: number): string {
+  return tehranDayKey(new Date(date.getTime() + days * DAY_MS));
+}
+
+/** The first Tehran midnight strictly after the instant. */
+export function nextTehranMidnight(date: Date): Date {
+  const day = Math.floor((date.getTime() + TEHRAN_OFFSET_MS) / DAY_MS);
+  return new Date((day + 1) * DAY_MS - TEHRAN_OFFSET_MS);
+}
+
+/** The instant at which the Tehran day with this key begins. */
+export function tehranDayStart(key: string): Date {
+  return new Date(Date.parse(`${key}T00:00:00Z`) - TEHRAN_OFFSET_MS);
+}

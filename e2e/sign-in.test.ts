@@ -1,0 +1,17 @@
+import { expect, test } from '@playwright/test';
+
+test('a new user signs up, stays signed in over a reload, and signs out', async ({ page }) => {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'ثبت‌نام' }).click();
+  await page.getByLabel('نام', { exact: true }).fill('سارا');
+  await page.getByLabel('نام خانوادگی').fill('کریمی');
+  await page.getByLabel('شماره موبایل').fill('۰۹۱۲۱۱۱۱۱۱۱');
+  await page.getByLabel('رمز عبور').fill('correct horse');
+  await page.getByRole('button', { name: 'ساخت حساب' }).click();
+  await expect(page.getByRole('heading', { name: 'سلام سارا' })).toBeVisible();
+
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'سلام سارا' })).toBeVisible();
+  await page.getByRole('button', { name: 'خروج' }).click();
+  await expect(page).toHaveURL('/auth/login');
+});

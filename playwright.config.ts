@@ -1,0 +1,21 @@
+import { defineConfig } from '@playwright/test';
+import { findBrowser } from './e2e/browser';
+
+const { E2E_PORT: port = '4100' } = process.env;
+const address = `http://127.0.0.1:${port}`;
+
+export default defineConfig({
+  testDir: 'e2e',
+  reporter: 'list',
+  use: {
+    baseURL: address,
+    locale: 'fa-IR',
+    timezoneId: 'Asia/Tehran',
+    launchOptions: { executablePath: await findBrowser() },
+  },
+  webServer: {
+    command: 'node --import tsx server/main.ts',
+    env: { PORT: port, DATA_FOLDER: 'test-results/data', DATABASE_URL: '' },
+    url: address,
+  },
+});

@@ -1,0 +1,78 @@
+import cookie from '@fastify/cookie';
+import rateLimit from '@fastify/rate-limit';
+import Fastify, {
+  type FastifyBaseLogger,
+  type FastifyInstance,
+  type FastifyTypeProvider,
+  type RawServerDefault,
+} from 'fastify';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type * as z from 'zod';
+import type { ResponseEnvelope } from '#contract/reply';
+import { check } from './check';
+import { Refusal } from './refusal';
+import { readToken } from './tokens';
+
+declare module 'fastify' {
+  interface FastifyRequest {
+    userId: string;
+  }
+  interface FastifyContextConfig {
+    /** Also for people who are not signed in. */
+    open?: boolean;
+  }
+}
+
+interface Zod extends FastifyTypeProvider {
+  validator: this['schema'] extends z.ZodType ? z.output<this['schema']> : unknown;
+}
+export type Api = FastifyInstance<RawServerDefault, IncomingMessage, ServerResponse, FastifyBaseLogger, Zod>;
+
+/**
+ * A server whose routes under /api get a signed-in user and checked input, and return plain data or throw
+ * a Refusal. The hooks below put either into the form of an envelope.
+ */
+export async function createApi(tokenSecret: string): Promise<Api> {
+  const api = Fastify({ trustProxy: 'loopback', forceCloseConnections: true }).withTypeProvider<Zod>();
+  await api.register(cookie);
+  await api.register(rateLimit, { global: false });
+  api.setValidatorCompiler<z.ZodType>(({ schema }) => input => ({ value: check(schema, input) }));
+
+  api.decorateRequest('userId', '');
+  api.addHook('onRequest', async request => {
+    const { url, config } = request.routeOptions;
+    if (!url?.startsWith('/api/') || config.open) return;
+    const userId = readToken(request.headers.authorization?.replace(/^Bearer /, ''), tokenSecret);
+    if (!userId) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
+    request.userId = userId;
+  });
+
+  api.addHook('onRoute', route => {
+    const { handler, url } = route;
+    if (!url.startsWith('/api/')) return;
+    route.handler = async function (request, reply) {
+      return success(await handler.call(this, request, reply));
+    };
+  });
+
+  api.setErrorHandler((error, request, reply) => {
+    const refusal = error instanceof Refusal ? error : translate(error as { statusCode?: number });
+    if (refusal.status === 500) console.error(request.method, request.url, error);
+    return reply.code(refusal.status).send(failure(refusal));
+  });
+  return api;
+}
+
+function success(data: unknown = null): ResponseEnvelope<unknown> {
+  return { success: true, data, message: null, errorCode: null, errors: null };
+}
+
+function failure({ code, message, errors }: Refusal): ResponseEnvelope<never> {
+  return { success: false, data: null, message, errorCode: code, errors };
+}
+
+function translate({ statusCode = 500 }): Refusal {
+  if (statusCode >= 500) return new Refusal(500, 'System.Unexpected', 'خطایی رخ داد. دوباره تلاش کنید.');
+  if (statusCode !== 429) return new Refusal(statusCode, 'System.BadRequest', 'درخواست پذیرفته نشد.');
+  return new Refusal(429, 'System.TooManyRequests', 'کمی صبر کنید و دوباره تلاش کنید.');
+}

@@ -1,0 +1,30 @@
+import files from '@fastify/static';
+import type { Api } from './api';
+import { Refusal } from './refusal';
+
+const NAMED_BY_CONTENT = /-[A-Z0-9]{8}\.\w+$/;
+
+/**
+ * Serves the built client, if there is one, with its index.html for every address that only the client
+ * knows, and refuses all others.
+ */
+export async function serveClient(api: Api, folder?: string) {
+  if (folder) await serveFiles(api, folder);
+  api.setNotFoundHandler(({ method, url }, reply) => {
+    const isPage = method === 'GET' && !/^\/(api|hubs)\/|\.\w+$/.test(url.split('?')[0] ?? '');
+    if (!folder || !isPage) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
+    return reply.sendFile('index.html');
+  });
+}
+
+async function serveFiles(api: Api, root: string) {
+  await api.register(files, {
+    root,
+    wildcard: false,
+    cacheControl: false,
+    setHeaders: (reply, path) => {
+      const lasting = NAMED_BY_CONTENT.test(path);
+      reply.setHeader('cache-control', lasting ? 'public, max-age=31536000, immutable' : 'no-cache');
+    },
+  });
+}

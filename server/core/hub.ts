@@ -1,0 +1,58 @@
+import { randomUUID } from 'node:crypto';
+import { WebSocketServer, type WebSocket } from 'ws';
+import type { Api } from './api';
+import { Groups } from './groups';
+import { HubConnection, Kind, type HubRules } from './hub-connection';
+import { readToken } from './tokens';
+
+export class Hub {
+  private readonly connections = new Set<HubConnection>();
+
+  private readonly groups = new Groups<HubConnection>();
+
+  constructor(private readonly rules: HubRules) {}
+
+  accept(socket: WebSocket, userId: string) {
+    const connection = new HubConnection(userId, socket, this.rules, this.groups);
+    this.connections.add(connection);
+    socket.on('close', () => this.connections.delete(connection));
+  }
+
+  /** Sends an event to those of a group who are connected to this process. */
+  deliver(group: string, event: string, args: unknown[]) {
+    for (const connection of this.groups.of(group)) {
+      connection.send({ type: Kind.Invocation, target: event, arguments: args });
+    }
+  }
+
+  close() {
+    for (const connection of this.connections) connection.close();
+  }
+}
+
+/** Serves each hub at /hubs/<name>, to signed-in users only. */
+export function serveHubs(api: Api, hubs: ReadonlyMap<string, Hub>, tokenSecret: string) {
+  const userOf = (token: string | null | undefined) => readToken(token?.replace(/^Bearer /, ''), tokenSecret);
+
+  // Clients ask here first how to connect. Nothing is remembered, so any process may take the connection.
+  api.post('/hubs/:hub/negotiate', (request, reply) => {
+    if (!userOf(request.headers.authorization)) return reply.code(401).send();
+    const id = randomUUID();
+    const availableTransports = [{ transport: 'WebSockets', transferFormats: ['Text'] }];
+    return reply.send({ negotiateVersion: 1, connectionId: id, connectionToken: id, availableTransports });
+  });
+
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 });
+  api.server.on('upgrade', (request, socket, head) => {
+    socket.on('error', () => socket.destroy());
+    const [path = '', query] = (request.url ?? '').split('?'); // new URL() throws on "//"
+    const hub = hubs.get(path.replace('/hubs/', ''));
+    // Browsers can send the token only in the address.
+    const userId = userOf(new URLSearchParams(query).get('access_token') ?? request.headers.authorization);
+    if (hub && userId) {
+      sockets.handleUpgrade(request, socket, head, client => hub.accept(client, userId));
+    } else {
+      socket.end(`HTTP/1.1 ${hub ? '401 Unauthorized' : '404 Not Found'}\r\nConnection: close\r\n\r\n`);
+    }
+  });
+}

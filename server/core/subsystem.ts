@@ -1,0 +1,18 @@
+import type { Api } from './api';
+import type { Sql } from './database';
+import type { HubRules } from './hub-connection';
+
+/** What every subsystem works with. */
+export interface Context {
+  sql: Sql;
+  tokenSecret: string;
+  /** Where files are kept that the database does not hold. */
+  dataFolder: string;
+}
+
+export interface Subsystem {
+  /** Also the name of its folder, where its numbered .sql files lie. */
+  name: string;
+  routes?(api: Api, context: Context): void;
+  hubs?: Record<string, (context: Context) => HubRules>;
+}

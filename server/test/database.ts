@@ -1,0 +1,35 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { TestProject } from 'vitest/node';
+import { connect } from '../core/database';
+import { startLocalPostgres } from '../core/local-postgres';
+import { createServer } from '../server';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    socketFolder: string;
+  }
+}
+
+/** Runs once before all tests: a PostgreSQL of their own, with a migrated template that each test copies. */
+export default async function setup({ provide }: TestProject) {
+  const folder = mkdtempSync(join(tmpdir(), 'test-data-'));
+  const { socketFolder, stop } = await startLocalPostgres(join(folder, 'postgres'), [
+    'fsync=off',
+    'max_connections=200',
+  ]);
+  const admin = connect({ socketFolder });
+  await admin`create database template`;
+  await admin.end();
+  const template = connect({ socketFolder, database: 'template' });
+  const server = await createServer({ sql: template, tokenSecret: '', dataFolder: folder });
+  await server.close();
+  await template.end();
+  provide('socketFolder', socketFolder);
+
+  return async () => {
+    await stop();
+    rmSync(folder, { recursive: true });
+  };
+}

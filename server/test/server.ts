@@ -1,0 +1,92 @@
+import { HubConnectionBuilder, LogLevel } from '@microsoft/signalr';
+import { randomUUID } from 'node:crypto';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { inject, onTestFinished } from 'vitest';
+import type { ResponseEnvelope } from '#contract/reply';
+import { connect, type Sql } from '../core/database';
+import { createToken } from '../core/tokens';
+import { createServer } from '../server';
+
+const tokenSecret = 'test';
+
+/** A database for one test. */
+export async function createDatabase(): Promise<string> {
+  const name = `test_${randomUUID()}`;
+  const admin = connect({ socketFolder: inject('socketFolder') });
+  await admin`create database ${admin(name)} template template`;
+  await admin.end();
+  return name;
+}
+
+/** A running server, on a new database or on one that it shares with another server. */
+export async function startServer(database?: string) {
+  const sql = connect({
+    socketFolder: inject('socketFolder'),
+    database: database ?? (await createDatabase()),
+  });
+  const dataFolder = mkdtempSync(join(tmpdir(), 'test-files-'));
+  const server = await createServer({ sql, tokenSecret, dataFolder });
+  const address = await server.listen();
+  onTestFinished(async () => {
+    await server.close();
+    await sql.end();
+    rmSync(dataFolder, { recursive: true });
+  });
+  const on = (id: string) => device(address, id);
+  return {
+    sql,
+    /** The same user, through this server. */
+    on: ({ id }: { id: string }) => on(id),
+    signUp: async (firstName?: string) => on(await addUser(sql, firstName)),
+    send: <T>(method: string, path: string, options?: Options) => send<T>(address, method, path, options),
+  };
+}
+
+async function addUser(sql: Sql, firstName = 'سارا'): Promise<string> {
+  const user = { phone: randomUUID(), firstName, lastName: 'کریمی', passwordHash: '' };
+  const [{ id }] = await sql<[{ id: string }]>`insert into identity.users ${sql(user)} returning id`;
+  return id;
+}
+
+/** The requests and hub connections of a signed-in user. */
+function device(address: string, id: string) {
+  const token = createToken(id, tokenSecret, 60);
+  const request =
+    (method: string) =>
+    <T>(path: string, body?: object) =>
+      send<T>(address, method, path, {
+        headers: { authorization: `Bearer ${token}` },
+        ...(body && { body }),
+      });
+  return {
+    id,
+    get: request('GET'),
+    post: request('POST'),
+    put: request('PUT'),
+    patch: request('PATCH'),
+    delete: request('DELETE'),
+    hub: (name: string, accessToken = token) =>
+      new HubConnectionBuilder()
+        .withUrl(`${address}/hubs/${name}`, { accessTokenFactory: () => accessToken })
+        .withAutomaticReconnect([0, 100, 100])
+        .configureLogging(LogLevel.None)
+        .build(),
+  };
+}
+
+interface Options {
+  headers?: Record<string, string>;
+  body?: object;
+}
+
+async function send<T>(address: string, method: string, path: string, { headers, body }: Options = {}) {
+  const response = await fetch(`${address}/api/v1${path}`, {
+    method,
+    headers: { ...headers, ...(body && { 'content-type': 'application/json' }) },
+    ...(body && { body: JSON.stringify(body) }),
+  });
+  const reply = (await response.json()) as ResponseEnvelope<T>;
+  return { status: response.status, cookie: response.headers.get('set-cookie') ?? '', ...reply };
+}
