@@ -1,0 +1,10 @@
+import { environment } from '../../core/environment';
+import operator from '../../../../operator.json';
+
+const { email, phone, mobile, postalCode, address } = operator;
+
+/** The public site's origin, without a slash at the end. */
+export const siteUrl = environment.webUrl;
+
+/** How whoever runs this system can be reached; the values stand in operator.json. */
+export const contactInfo = { email, phone, mobile, postalCode, address, siteUrl };

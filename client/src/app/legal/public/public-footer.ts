@@ -1,0 +1,16 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { Fa } from '../../shared/persian/fa';
+import { currentJalaliYear } from '../../shared/persian/jalali';
+
+/** Stands below the pages that a visitor opens without signing in. */
+@Component({
+  selector: 'app-public-footer',
+  imports: [Fa, RouterLink],
+  templateUrl: './public-footer.html',
+  styleUrl: './public-footer.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class PublicFooter {
+  protected readonly year = currentJalaliYear();
+}

@@ -1,0 +1,16 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+
+/** Stands above the pages that a visitor opens without signing in. */
+@Component({
+  selector: 'app-public-header',
+  imports: [RouterLink],
+  templateUrl: './public-header.html',
+  styleUrl: './public-header.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class PublicHeader {
+  /** Where "back" leads when no page of the app came before. */
+  readonly fallback = input('/');
+  readonly showBack = input(true);
+}

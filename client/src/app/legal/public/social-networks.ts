@@ -1,0 +1,24 @@
+import operator from '../../../../operator.json';
+
+export interface SocialLink {
+  key: keyof typeof operator.social;
+  name: string;
+  url: string;
+  color: string;
+  logo: string;
+}
+
+/** One account name on all networks. */
+export const socialHandle = operator.socialHandle;
+
+export const socialLinks: SocialLink[] = [
+  link('telegram', 'تلگرام', '#00B0F2'),
+  link('instagram', 'اینستاگرام', '#DD2A7B'),
+  link('bale', 'بله', '#3FB79F'),
+  link('rubika', 'روبیکا', '#794387'),
+  link('eitaa', 'ایتا', '#F15A24'),
+];
+
+function link(key: SocialLink['key'], name: string, color: string): SocialLink {
+  return { key, name, url: operator.social[key], color, logo: `/social/${key}.svg` };
+}
