@@ -1,0 +1,26 @@
+/** What an event or a whole visit can be told apart by. */
+export const AnalyticsTag = {
+  Audience: 'audience',
+  Role: 'role',
+  Platform: 'platform',
+  AppVersion: 'app_version',
+  Theme: 'theme',
+  Mode: 'mode',
+  Route: 'route',
+  Subject: 'subject',
+  Priority: 'priority',
+  /** As `durationBucket` words it. */
+  Duration: 'duration',
+  /** Where an action came from. */
+  Source: 'source',
+  /** How it went. */
+  Result: 'result',
+  ErrorStatus: 'error_status',
+  Stars: 'stars',
+  Activities: 'activities',
+  Category: 'category',
+  Win: 'win',
+} as const;
+export type AnalyticsTag = (typeof AnalyticsTag)[keyof typeof AnalyticsTag];
+
+export type AnalyticsTags = Partial<Record<AnalyticsTag, string | number | null>>;

@@ -1,0 +1,75 @@
+import { inject, Injectable } from '@angular/core';
+import {
+  NavigationCancel,
+  NavigationCancellationCode,
+  NavigationEnd,
+  NavigationError,
+  NavigationStart,
+  Router,
+} from '@angular/router';
+
+const REMEMBERED = 200;
+
+interface Step {
+  /** Started by the browser's back or forward. */
+  popped: boolean;
+  /** The navigation whose place in the browser's history is returned to. */
+  restoredId?: number;
+  replaced: boolean;
+}
+
+/** Knows whether there is a page of the app to go back to. */
+@Injectable({ providedIn: 'root' })
+export class NavigationHistory {
+  private readonly router = inject(Router);
+  private readonly depths = new Map<number, number>();
+  private depth = 0;
+  private started = false;
+  private pending?: Step;
+  private redirected?: Step;
+
+  constructor() {
+    this.router.events.subscribe(event => {
+      if (event instanceof NavigationStart) this.start(event);
+      else if (event instanceof NavigationEnd) this.end(event);
+      else if (event instanceof NavigationCancel || event instanceof NavigationError) this.cancel(event);
+    });
+  }
+
+  canGoBack(): boolean {
+    return this.depth > 0;
+  }
+
+  back(fallback: string) {
+    if (this.canGoBack()) history.back();
+    else void this.router.navigateByUrl(fallback);
+  }
+
+  private start({ navigationTrigger, restoredState }: NavigationStart) {
+    this.pending = this.redirected ?? {
+      popped: navigationTrigger !== 'imperative',
+      restoredId: restoredState?.navigationId,
+      replaced: this.router.currentNavigation()?.extras.replaceUrl ?? false,
+    };
+    delete this.redirected;
+  }
+
+  private cancel(event: NavigationCancel | NavigationError) {
+    const redirects = event instanceof NavigationCancel && event.code === NavigationCancellationCode.Redirect;
+    // A guard's answer to the browser's back takes over the place that back led to.
+    if (redirects && this.pending?.popped) this.redirected = this.pending;
+    delete this.pending;
+  }
+
+  private end({ id }: NavigationEnd) {
+    const { popped, restoredId, replaced } = this.pending ?? { popped: false, replaced: false };
+    if (!this.started) this.depth = 0;
+    else if (popped) this.depth = this.depths.get(restoredId ?? NaN) ?? this.depth;
+    else if (!replaced) this.depth++;
+    this.started = true;
+    delete this.pending;
+
+    this.depths.set(id, this.depth);
+    if (this.depths.size > REMEMBERED) this.depths.delete(this.depths.keys().next().value!);
+  }
+}
