@@ -1,0 +1,103 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { catchError, concatMap, from, map, type Observable, of, switchMap, takeWhile } from 'rxjs';
+import type { ActivitySource } from '#contract/rules/activity';
+import type { Activity } from '#contract/study';
+import { isObject } from '../../../core/api/envelope';
+import { type ActivityFields, type ActivityPiece, buildActivityRecord } from './activity-record';
+import { StudyService } from './study-service';
+
+export type LogOutcome =
+  /** `already`: an earlier request had stored it, though its reply was lost. */
+  | { kind: 'saved'; piece: ActivityPiece; already: boolean }
+  /** `error` is the reply that refused it, or the failed request. */
+  | { kind: 'failed'; piece: ActivityPiece; error: unknown }
+  | { kind: 'overlap'; piece: ActivityPiece };
+
+const TOLERANCE_MS = 5000;
+const CONFLICTS = [400, 409, 422];
+
+/** Saves the pieces of one stretch of study, and finds out what a refused one means. */
+@Injectable({ providedIn: 'root' })
+export class ActivityLogger {
+  private readonly study = inject(StudyService);
+
+  /**
+   * Saves one piece after the other and ends after the first that is not stored. With `editedId` the first
+   * piece takes the place of that activity.
+   */
+  logAll(
+    pieces: readonly ActivityPiece[],
+    fieldsOf: (position: number) => ActivityFields,
+    source?: ActivitySource,
+    editedId?: string | null,
+  ): Observable<LogOutcome> {
+    return from(pieces).pipe(
+      concatMap((piece, position) =>
+        position === 0 && editedId
+          ? this.update(editedId, piece, fieldsOf(position))
+          : this.log(piece, fieldsOf(position), source),
+      ),
+      takeWhile(({ kind }) => kind === 'saved', true),
+    );
+  }
+
+  log(piece: ActivityPiece, fields: ActivityFields, source?: ActivitySource): Observable<LogOutcome> {
+    return this.study.logActivity(buildActivityRecord(piece, fields, source)).pipe(
+      switchMap(reply => (reply.success ? of(saved(piece)) : this.reconcile(piece, reply))),
+      catchError((error: unknown) => this.reconcile(piece, error)),
+    );
+  }
+
+  update(id: string, piece: ActivityPiece, fields: ActivityFields): Observable<LogOutcome> {
+    return this.study.updateActivity(id, buildActivityRecord(piece, fields)).pipe(
+      map((reply): LogOutcome => (reply.success ? saved(piece) : { kind: 'failed', piece, error: reply })),
+      catchError((error: unknown) => of<LogOutcome>({ kind: 'failed', piece, error })),
+    );
+  }
+
+  /** Looks at the day on the server for what stands in the way of a refused piece: perhaps itself. */
+  reconcile(piece: ActivityPiece, error: unknown): Observable<LogOutcome> {
+    const failed: LogOutcome = { kind: 'failed', piece, error };
+    if (!isConflict(error)) return of(failed);
+    return this.study.getDayActivities(piece.date).pipe(
+      map((reply): LogOutcome => {
+        const ranges = (reply.success && reply.data ? reply.data : []).flatMap(rangeOf);
+        if (ranges.some(range => matches(range, piece))) {
+          this.study.markChanged();
+          return saved(piece, true);
+        }
+        return ranges.some(range => overlaps(range, piece)) ? { kind: 'overlap', piece } : failed;
+      }),
+      catchError(() => of(failed)),
+    );
+  }
+}
+
+interface Range {
+  start: number;
+  end: number;
+}
+
+/** Anything else says nothing about what the server has stored. */
+const isConflict = (error: unknown) =>
+  error instanceof HttpErrorResponse
+    ? CONFLICTS.includes(error.status)
+    : isObject(error) && 'success' in error && !error.success;
+
+const saved = (piece: ActivityPiece, already = false): LogOutcome => ({ kind: 'saved', piece, already });
+
+function rangeOf({ startedAt, endedAt }: Activity): Range[] {
+  const range = { start: Date.parse(startedAt ?? ''), end: Date.parse(endedAt ?? '') };
+  return Number.isNaN(range.start + range.end) ? [] : [range];
+}
+
+function matches({ start, end }: Range, piece: ActivityPiece): boolean {
+  return (
+    Math.abs(start - piece.start.getTime()) <= TOLERANCE_MS &&
+    Math.abs(end - piece.end.getTime()) <= TOLERANCE_MS
+  );
+}
+
+const overlaps = ({ start, end }: Range, piece: ActivityPiece) =>
+  start < piece.end.getTime() && piece.start.getTime() < end;

@@ -1,0 +1,63 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable, signal } from '@angular/core';
+import { catchError, defer, finalize, type Observable, of, shareReplay, tap } from 'rxjs';
+import type { GamificationProgress } from '#contract/gamification';
+import type { ResponseEnvelope } from '../../../core/api/envelope';
+import { environment } from '../../../core/environment';
+import { SignOutHooks } from '../../../core/session/sign-out-hooks';
+
+type Reply = ResponseEnvelope<GamificationProgress>;
+
+/** The student's XP, level and streak, loaded once for all who show them. */
+@Injectable({ providedIn: 'root' })
+export class GamificationProgressService {
+  private readonly http = inject(HttpClient);
+  private readonly _progress = signal<GamificationProgress | null>(null);
+  private readonly _loaded = signal(false);
+  readonly progress = this._progress.asReadonly();
+  /** Whether the server has answered since the student signed in, well or not. */
+  readonly loaded = this._loaded.asReadonly();
+
+  private request?: Observable<Reply | null>;
+  /** Grows with each sign-out, so that an answer meant for the last student is dropped. */
+  private epoch = 0;
+
+  constructor() {
+    inject(SignOutHooks).register(() => this.reset());
+  }
+
+  getProgress(): Observable<Reply> {
+    return this.http.get<Reply>(`${environment.apiUrl}/gamification/progress`);
+  }
+
+  /** Asks the server when it is subscribed to, and only if there is no record yet or `force` is set. */
+  load(force = false): Observable<Reply | null> {
+    if (this._progress() && !force) return of(null);
+    return (this.request ??= this.newRequest());
+  }
+
+  reset() {
+    this.epoch++;
+    delete this.request;
+    this._progress.set(null);
+    this._loaded.set(false);
+  }
+
+  private newRequest(): Observable<Reply | null> {
+    const { epoch } = this;
+    const settle = (reply: Reply | null) => {
+      if (epoch !== this.epoch) return;
+      if (reply?.success) this._progress.set(reply.data);
+      this._loaded.set(true);
+    };
+    const request: Observable<Reply | null> = defer(() => this.getProgress()).pipe(
+      catchError(() => of(null)),
+      tap(settle),
+      finalize(() => {
+        if (this.request === request) delete this.request;
+      }),
+      shareReplay(1),
+    );
+    return request;
+  }
+}

@@ -1,0 +1,104 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable, signal } from '@angular/core';
+import { type Observable, tap } from 'rxjs';
+import type {
+  Activity,
+  ActivityRequest,
+  StudyCalendarMonth,
+  StudySession,
+  StudySessionPage,
+  TodayStats,
+} from '#contract/study';
+import type { ResponseEnvelope } from '../../../core/api/envelope';
+import { environment } from '../../../core/environment';
+
+type Reply<T> = Observable<ResponseEnvelope<T>>;
+
+/** The student's logged study on the server, and signs for all who show it that it has changed. */
+@Injectable({ providedIn: 'root' })
+export class StudyService {
+  private readonly http = inject(HttpClient);
+  private readonly url = `${environment.apiUrl}/study`;
+
+  private readonly _changed = signal(0);
+  private readonly _sessionEnded = signal(0);
+  private readonly _lastSessionSeconds = signal(0);
+  private readonly _todaySeconds = signal<number | null>(null);
+  /** Grows with every change of what is logged. */
+  readonly changed = this._changed.asReadonly();
+  /** Grows with every session that has ended. */
+  readonly sessionEnded = this._sessionEnded.asReadonly();
+  readonly lastSessionSeconds = this._lastSessionSeconds.asReadonly();
+  readonly todaySeconds = this._todaySeconds.asReadonly();
+
+  getTodayStats(): Reply<TodayStats> {
+    return this.http
+      .get<ResponseEnvelope<TodayStats>>(`${this.url}/stats/today`)
+      .pipe(onSuccess(stats => this._todaySeconds.set(stats?.todaySeconds ?? null)));
+  }
+
+  startSession(subjectId?: string, subjectName?: string): Reply<StudySession> {
+    return this.http.post<ResponseEnvelope<StudySession>>(`${this.url}/sessions/start`, {
+      subjectId,
+      subjectName,
+    });
+  }
+
+  endSession(id: string, notes?: string, activeSeconds?: number): Reply<StudySession> {
+    return this.http
+      .put<ResponseEnvelope<StudySession>>(`${this.url}/sessions/${id}/end`, { notes, activeSeconds })
+      .pipe(
+        onSuccess(session => {
+          this.markChanged();
+          this._lastSessionSeconds.set(session?.durationSeconds ?? activeSeconds ?? 0);
+          this._sessionEnded.update(count => count + 1);
+        }),
+      );
+  }
+
+  getSessions(page = 1, pageSize = 20): Reply<StudySessionPage> {
+    return this.http.get<ResponseEnvelope<StudySessionPage>>(
+      `${this.url}/sessions?page=${page}&pageSize=${pageSize}`,
+    );
+  }
+
+  logActivity(activity: ActivityRequest): Reply<unknown> {
+    return this.http
+      .post<ResponseEnvelope>(`${this.url}/activities`, activity)
+      .pipe(onSuccess(() => this.markChanged()));
+  }
+
+  updateActivity(id: string, activity: ActivityRequest): Reply<unknown> {
+    return this.http
+      .put<ResponseEnvelope>(`${this.url}/activities/${id}`, activity)
+      .pipe(onSuccess(() => this.markChanged()));
+  }
+
+  deleteActivity(id: string): Reply<unknown> {
+    return this.http
+      .delete<ResponseEnvelope>(`${this.url}/activities/${id}`)
+      .pipe(onSuccess(() => this.markChanged()));
+  }
+
+  /** The activities of a Tehran day, given as yyyy-mm-dd. */
+  getDayActivities(date: string): Reply<Activity[]> {
+    return this.http.get<ResponseEnvelope<Activity[]>>(`${this.url}/activities?date=${date}`);
+  }
+
+  /** A Gregorian month, from 1 to 12. */
+  getCalendarData(year: number, month: number): Reply<StudyCalendarMonth> {
+    return this.http.get<ResponseEnvelope<StudyCalendarMonth>>(
+      `${this.url}/calendar?year=${year}&month=${month}`,
+    );
+  }
+
+  markChanged() {
+    this._changed.update(count => count + 1);
+  }
+}
+
+function onSuccess<T>(act: (data: T | null) => void) {
+  return tap<ResponseEnvelope<T>>(({ success, data }) => {
+    if (success) act(data);
+  });
+}
