@@ -1,15 +1,42 @@
 import type { Routes } from '@angular/router';
-import { authGuard } from './core/navigation/guards';
+import {
+  authGuard,
+  guestGuard,
+  maintenanceGuard,
+  maintenancePageGuard,
+  softMaintenanceGuard,
+} from './core/navigation/guards';
+import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-guards';
 
+/**
+ * The first entry that fits is taken, so the public addresses stand above the signed-in frame. A screen
+ * joins when it is there; until then its address leads home.
+ */
 export const appRoutes: Routes = [
+  { path: 'i/:code', canActivate: [inviteLinkGuard], children: [] },
+  { path: 'r/:code', canActivate: [roomInviteLinkGuard], children: [] },
   {
-    path: 'auth/login',
-    title: 'ورود | کتاوو',
-    loadComponent: () => import('./pages/sign-in/sign-in-page').then(module => module.SignInPage),
+    path: 'maintenance',
+    title: 'در حال به‌روزرسانی | کتاوو',
+    canActivate: [maintenancePageGuard],
+    loadComponent: () => import('./pages/maintenance/maintenance').then(module => module.Maintenance),
+  },
+  {
+    path: 'auth',
+    canActivate: [softMaintenanceGuard],
+    children: [
+      {
+        path: 'login',
+        title: 'ورود | کتاوو',
+        canActivate: [guestGuard],
+        loadComponent: () => import('./pages/sign-in/sign-in-page').then(module => module.SignInPage),
+      },
+      { path: '**', redirectTo: 'login' },
+    ],
   },
   {
     path: '',
-    canActivate: [authGuard],
+    canActivate: [maintenanceGuard, authGuard],
     loadComponent: () => import('./layout/frame/frame').then(module => module.Shell),
     children: [
       {

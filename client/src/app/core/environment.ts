@@ -1,9 +1,12 @@
 import { isDevMode } from '@angular/core';
+import type { BuildInfo } from '#contract/app';
 
 /** Set when the client is built; see angular.json. Empty means: as the page's own address says. */
 declare const API_URL: string;
 declare const WEB_URL: string;
 declare const ANALYTICS_PROJECT: string;
+/** Made from the package's version and git; see tools/build.mjs. */
+declare const BUILD_INFO: BuildInfo;
 
 export const environment = {
   production: !isDevMode(),
@@ -14,3 +17,5 @@ export const environment = {
   /** Without a project nothing of the analytics service is ever loaded. */
   clarity: { projectId: ANALYTICS_PROJECT, enabled: true },
 };
+
+export const buildInfo = BUILD_INFO;

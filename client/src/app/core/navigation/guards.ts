@@ -1,7 +1,55 @@
 import { inject } from '@angular/core';
-import { Router, type CanActivateFn } from '@angular/router';
+import { type CanActivateFn, Router } from '@angular/router';
+import { map } from 'rxjs';
+import type { AppConfig } from '#contract/app';
+import { AppConfigService } from '../config/app-config-service';
 import { AuthSessionService } from '../session/auth-session-service';
+import { safeReturnUrl } from './safe-return-url';
 
-/** Lets signed-in users pass and sends everyone else to the sign-in page. */
-export const authGuard: CanActivateFn = () =>
-  inject(AuthSessionService).isAuthenticated() || inject(Router).createUrlTree(['/auth/login']);
+const signedIn = () => inject(AuthSessionService).isAuthenticated();
+const to = (path: string, queryParams = {}) => inject(Router).createUrlTree([path], { queryParams });
+
+export const landingGuard: CanActivateFn = () => (signedIn() ? to('/home') : true);
+
+export const authGuard: CanActivateFn = (_route, { url }) =>
+  signedIn() || to('/auth/login', { returnUrl: url });
+
+export const welcomeGuard: CanActivateFn = () => (signedIn() ? to('/home') : true);
+
+export const guestGuard: CanActivateFn = ({ queryParamMap }) =>
+  signedIn() ? inject(Router).parseUrl(safeReturnUrl(queryParamMap.get('returnUrl'))) : true;
+
+export const maintenanceGuard: CanActivateFn = () => {
+  const maintenance = to('/maintenance');
+  return inject(AppConfigService)
+    .load()
+    .pipe(map(config => (config.maintenance.enabled ? maintenance : true)));
+};
+
+/** Lets people in at once and fetches them back if need be: most come here when all is well. */
+export const softMaintenanceGuard: CanActivateFn = () => {
+  const router = inject(Router);
+  inject(AppConfigService)
+    .load()
+    .subscribe(config => {
+      if (config.maintenance.enabled) void router.navigateByUrl('/maintenance');
+    });
+  return true;
+};
+
+export const maintenancePageGuard: CanActivateFn = () => {
+  const start = to('/');
+  return inject(AppConfigService)
+    .load()
+    .pipe(map(config => config.maintenance.enabled || start));
+};
+
+/** For routes whose data names a `feature` that the server can switch off. */
+export const featureGuard: CanActivateFn = ({ data }) => {
+  const feature = data['feature'] as keyof AppConfig['features'] | undefined;
+  if (!feature) return true;
+  const home = to('/home');
+  return inject(AppConfigService)
+    .load()
+    .pipe(map(({ features }) => ((features[feature] ?? true) ? true : home)));
+};

@@ -1,0 +1,80 @@
+import { HttpClient } from '@angular/common/http';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { AsyncSubject, catchError, map, type Observable, of } from 'rxjs';
+import type { AppConfig, LandingStats } from '#contract/app';
+import type { ResponseEnvelope } from '../api/envelope';
+import { environment } from '../environment';
+import { defaultConfig } from './default-config';
+import { maintenanceAnswer } from './maintenance-answer';
+
+/** What the server allows at the moment. Every `load` asks anew; only those that overlap share a request. */
+@Injectable({ providedIn: 'root' })
+export class AppConfigService {
+  private readonly http = inject(HttpClient);
+  private readonly _config = signal(defaultConfig);
+  readonly config = this._config.asReadonly();
+
+  readonly features = computed(() => this.config().features);
+  readonly maintenance = computed(() => this.config().maintenance);
+  readonly registrationOpen = computed(() => this.config().registrationOpen);
+  readonly voiceEnabled = computed(() => this.features().rooms?.voice ?? true);
+  readonly voiceE2ee = computed(() => this.features().rooms?.voiceE2ee ?? true);
+
+  private running: Observable<AppConfig> | null = null;
+
+  load(): Observable<AppConfig> {
+    return this.running ?? this.request();
+  }
+
+  refresh(): Observable<AppConfig> {
+    this.running = null;
+    return this.load();
+  }
+
+  /** The numbers of the landing page, or null when they can't be had. */
+  getLandingStats(): Observable<LandingStats | null> {
+    return this.get<LandingStats>('landing-stats').pipe(
+      catchError(() => of(null)),
+      keep,
+    );
+  }
+
+  /** Another request was told that the server is in maintenance. */
+  markMaintenance(message?: string | null) {
+    this._config.update(config => ({ ...config, maintenance: this.inMaintenance(message) }));
+  }
+
+  private request(): Observable<AppConfig> {
+    const answer = this.get<AppConfig>('config').pipe(
+      map(config => config ?? defaultConfig),
+      catchError((failure: unknown) => {
+        const told = maintenanceAnswer(failure);
+        return of(told ? { ...defaultConfig, maintenance: this.inMaintenance(told.message) } : defaultConfig);
+      }),
+      keep,
+    );
+    this.running = answer;
+    answer.subscribe(config => {
+      this._config.set(config);
+      if (this.running === answer) this.running = null;
+    });
+    return answer;
+  }
+
+  private get<T>(path: string): Observable<T | null> {
+    return this.http
+      .get<ResponseEnvelope<T>>(`${environment.apiUrl}/app/${path}`)
+      .pipe(map(reply => (reply.success ? reply.data : null)));
+  }
+
+  private inMaintenance(message?: string | null): AppConfig['maintenance'] {
+    return { enabled: true, message: message ?? this.maintenance().message };
+  }
+}
+
+/** Asks at once, goes on when the asker leaves, and has the answer ready for whoever comes later. */
+function keep<T>(source: Observable<T>): Observable<T> {
+  const answer = new AsyncSubject<T>();
+  source.subscribe(answer);
+  return answer.asObservable();
+}

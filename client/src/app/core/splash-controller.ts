@@ -1,0 +1,53 @@
+import { DOCUMENT, inject, Injectable, signal } from '@angular/core';
+import { NavigationCancel, NavigationEnd, NavigationError, Router } from '@angular/router';
+import { first } from 'rxjs';
+
+const MIN_VISIBLE_MS = 900;
+const MAX_VISIBLE_MS = 8000;
+const FADE_MS = 450;
+
+/** Takes away the splash that the start page paints before any of the app's code is there. */
+@Injectable({ providedIn: 'root' })
+export class SplashController {
+  private readonly document = inject(DOCUMENT);
+  private readonly router = inject(Router);
+  private readonly createdAt = Date.now();
+  private dismissed = false;
+  private readonly _done = signal(false);
+  readonly done = this._done.asReadonly();
+
+  watch() {
+    if (!this.splash) return this._done.set(true);
+    this.router.events
+      .pipe(
+        first(
+          event =>
+            event instanceof NavigationEnd ||
+            event instanceof NavigationCancel ||
+            event instanceof NavigationError,
+        ),
+      )
+      .subscribe(() => this.dismiss());
+    setTimeout(() => this.dismiss(), MAX_VISIBLE_MS);
+  }
+
+  private dismiss() {
+    if (this.dismissed) return;
+    this.dismissed = true;
+    setTimeout(() => this.fade(), MIN_VISIBLE_MS - (Date.now() - this.createdAt));
+  }
+
+  private fade() {
+    const { splash } = this;
+    if (!splash) return this._done.set(true);
+    splash.classList.add('is-leaving');
+    setTimeout(() => {
+      splash.remove();
+      this._done.set(true);
+    }, FADE_MS);
+  }
+
+  private get splash() {
+    return this.document.getElementById('app-splash');
+  }
+}

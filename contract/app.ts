@@ -1,0 +1,46 @@
+/** What the server lets its clients do, asked for by every guard that depends on it. */
+export interface AppConfig {
+  maintenance: { enabled: boolean; message: string | null };
+  registrationOpen: boolean;
+  /** A flag that is missing counts as on. */
+  features: {
+    dailyRoom?: boolean;
+    leaderboard?: boolean;
+    challenges?: boolean;
+    studyRooms?: boolean;
+    rooms?: { v2?: boolean; voice?: boolean; voiceE2ee?: boolean; search?: boolean };
+  };
+  update: {
+    minimumSupportedVersion: string;
+    latestVersion: string;
+    androidStoreUrl: string;
+    iosStoreUrl: string;
+    androidDirectUrl: string;
+    notes: string;
+  };
+}
+
+export interface LandingStats {
+  /** Active users. */
+  learners: number;
+  studyMinutes: number;
+  achievements: number;
+  rating: number;
+}
+
+/** The client's build, as it knows itself and as /version.json says it. */
+export interface BuildInfo {
+  version: string;
+  versionCode: number;
+  commit: string;
+  /** ISO 8601 in UTC, to the second. */
+  buildTime: string;
+  buildId: string;
+}
+
+export interface ServerVersion {
+  version: string;
+  environment: string;
+  buildTime: string;
+  buildId: string;
+}
