@@ -1,0 +1,36 @@
+import { signal } from '@angular/core';
+import { StudyRun } from './study-run';
+
+export class Stopwatch {
+  readonly elapsed = signal(0);
+  readonly running = signal(false);
+  readonly subject = signal('');
+  readonly run = new StudyRun();
+
+  start(now: number) {
+    this.clear();
+    this.resume(now);
+  }
+
+  resume(now: number) {
+    if (this.running()) return;
+    this.run.open(now);
+    this.running.set(true);
+  }
+
+  sync(now: number) {
+    this.elapsed.set(Math.floor(this.run.elapsedMs(now) / 1000));
+  }
+
+  halt(now: number) {
+    this.run.close(now);
+    this.running.set(false);
+    this.sync(now);
+  }
+
+  clear() {
+    this.run.clear();
+    this.running.set(false);
+    this.elapsed.set(0);
+  }
+}
