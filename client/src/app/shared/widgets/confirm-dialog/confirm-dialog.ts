@@ -1,0 +1,76 @@
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
+import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
+import { rememberFocus } from '../../motion/focus';
+import { playLeaveAnimation } from '../../motion/leave-animation';
+import { ModalMark } from '../../motion/modal-mark';
+import { UiButton } from '../button/button';
+import { Spinner } from '../spinner/spinner';
+
+export type DialogTone = 'primary' | 'danger';
+
+let count = 0;
+
+/** Asks once more. The parent shows it with @if, and takes it away on `cancel` or when the confirmed work is done. */
+@Component({
+  selector: 'app-confirm-dialog',
+  imports: [Spinner, UiButton],
+  templateUrl: './confirm-dialog.html',
+  styleUrl: './confirm-dialog.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  hostDirectives: [ModalMark],
+})
+export class ConfirmDialog {
+  readonly heading = input.required<string>();
+  readonly message = input.required<string>();
+  readonly confirmLabel = input('تأیید');
+  readonly cancelLabel = input('انصراف');
+  readonly tone = input<DialogTone>('primary');
+  /** While the confirmed work goes on, the dialog stays. */
+  readonly busy = input(false);
+  readonly error = input<string | null>(null);
+  readonly confirm = output();
+  // eslint-disable-next-line @angular-eslint/no-output-native -- the dialog's own event does not leave it
+  readonly cancel = output();
+
+  protected readonly id = `confirm-dialog-${++count}`;
+  private readonly dialog = viewChild.required<ElementRef<HTMLDialogElement>>('dialog');
+
+  constructor() {
+    const destroy = inject(DestroyRef);
+    destroy.onDestroy(rememberFocus());
+    const stopListening = inject(NativeBridgeService).onBack(() => {
+      this.dismiss();
+      return true; // also while busy: the press goes nowhere else
+    });
+    destroy.onDestroy(stopListening);
+    afterRenderEffect(() => {
+      const dialog = this.dialog().nativeElement;
+      if (dialog.open) return;
+      if (typeof dialog.showModal === 'function') dialog.showModal();
+      else dialog.open = true;
+    });
+  }
+
+  protected dismiss() {
+    if (!this.busy()) playLeaveAnimation(this.dialog().nativeElement, () => this.cancel.emit());
+  }
+
+  protected dismissFromBackdrop({ target }: Event) {
+    if (target === this.dialog().nativeElement) this.dismiss();
+  }
+
+  protected dismissByEscape(event: Event) {
+    event.preventDefault();
+    this.dismiss();
+  }
+}

@@ -1,0 +1,31 @@
+import { Injectable } from '@angular/core';
+
+const CONTAINER_ID = 'ketavo-icon-sprite';
+
+/** Brings the file with all icons into the page, once. Without it icons stay blank. */
+@Injectable({ providedIn: 'root' })
+export class IconSpriteService {
+  private loading?: Promise<void>;
+
+  load(): Promise<void> {
+    return (this.loading ??= this.fetchSprite().catch(() => undefined));
+  }
+
+  /** For drawing an icon outside the page, as on a picture to share. */
+  async symbol(id: string): Promise<Element | null> {
+    await this.load();
+    return document.querySelector(`#${CONTAINER_ID} symbol[id="${CSS.escape(id)}"]`);
+  }
+
+  private async fetchSprite() {
+    if (typeof fetch !== 'function' || document.getElementById(CONTAINER_ID)) return;
+    const reply = await fetch('/icons/sprite.svg', { cache: 'force-cache' });
+    if (!reply.ok) return;
+    const container = document.createElement('div');
+    container.id = CONTAINER_ID;
+    container.setAttribute('aria-hidden', 'true');
+    container.style.display = 'none';
+    container.innerHTML = await reply.text();
+    document.body.append(container);
+  }
+}
