@@ -1,30 +1,116 @@
 import * as z from 'zod';
-import { toLatinDigits } from './rules/digits';
+import { isPasswordValid, normalizeName, validateName } from './rules/credentials';
+import { digitsOnly } from './rules/digits';
+import { isValidMobile, normalizeMobile } from './rules/mobile';
+import type { AccountStatus, UserRole } from './rules/user';
 
-export const Credentials = z.object({
-  phone: z
-    .string()
-    .transform(toLatinDigits)
-    .pipe(z.string().regex(/^09\d{9}$/, 'شماره موبایل ۱۱ رقم دارد و با ۰۹ شروع می‌شود.')),
-  password: z.string().min(8, 'رمز عبور دست‌کم ۸ نویسه دارد.').max(100, 'رمز عبور خیلی بلند است.'),
-});
-export type Credentials = z.infer<typeof Credentials>;
+const text = z.string({ error: 'این بخش را پر کنید.' });
 
-export const Registration = Credentials.extend({
-  firstName: z.string().trim().min(1, 'نام را بنویسید.').max(50, 'نام خیلی بلند است.'),
-  lastName: z.string().trim().min(1, 'نام خانوادگی را بنویسید.').max(50, 'نام خانوادگی خیلی بلند است.'),
+const phone = text
+  .max(40, 'شماره موبایل درست نیست.')
+  .refine(isValidMobile, 'شماره موبایل ۱۱ رقم دارد و با ۰۹ شروع می‌شود.')
+  .transform(typed => normalizeMobile(typed));
+
+const code = text
+  .max(40, 'کد شش رقم دارد.')
+  .transform(digitsOnly)
+  .refine(digits => digits.length === 6, 'کد شش رقم دارد.');
+
+const TOO_LONG = 'رمز عبور خیلی بلند است.';
+const newPassword = text
+  .max(200, TOO_LONG)
+  .refine(isPasswordValid, 'رمز عبور باید حداقل ۸ حرف، یک حرف انگلیسی و یک عدد انگلیسی داشته باشد.');
+
+const name = (label: string) =>
+  text
+    .max(200, `${label} نباید بیشتر از ۵۰ حرف باشد.`)
+    .transform(normalizeName)
+    .superRefine((value, context) => {
+      const message = validateName(value, label, true);
+      if (message) context.addIssue({ code: 'custom', message });
+    });
+
+export const Registration = z.object({
+  firstName: name('نام'),
+  lastName: name('نام‌خانوادگی'),
+  phone,
+  password: newPassword,
 });
 export type Registration = z.infer<typeof Registration>;
 
-export interface User {
+export const Credentials = z.object({
+  phone,
+  password: text.min(1, 'رمز عبور را وارد کنید.').max(200, TOO_LONG),
+});
+export type Credentials = z.infer<typeof Credentials>;
+
+/** What a one-time code is good for. */
+export const CodePurpose = z.enum(['Login', 'ResetPassword']);
+export type CodePurpose = z.infer<typeof CodePurpose>;
+
+export const CodeRequest = z.object({ phone, purpose: CodePurpose.default('Login') });
+export type CodeRequest = z.infer<typeof CodeRequest>;
+
+export const CodeEntry = z.object({ phone, code });
+export type CodeEntry = z.infer<typeof CodeEntry>;
+
+export const PasswordReset = CodeEntry.extend({ newPassword });
+export type PasswordReset = z.infer<typeof PasswordReset>;
+
+/** The user as the device keeps it, the phone number masked there. */
+export interface DisplayCopy {
   id: string;
   firstName: string;
   lastName: string;
+  fullName: string;
+  username?: string;
+  /** Leads to the public profile: /u/handle. */
+  handle: string | null;
+  avatarUrl?: string;
+  avatarPreset: string | null;
+  role: UserRole;
+  status: AccountStatus;
+  phone: string;
 }
 
-export interface Session {
+/** What a user tells about themselves; absent until the full record has come from the server. */
+export interface ProfileFields {
+  headline: string | null;
+  bio: string | null;
+  grade: string | null;
+  field: string | null;
+  school: string | null;
+  city: string | null;
+  provinceId: string | null;
+  cityId: string | null;
+  targetGoal: string | null;
+  /** yyyy-mm-dd */
+  birthDate: string | null;
+  instagramUrl: string | null;
+  telegramUrl: string | null;
+  youtubeUrl: string | null;
+  websiteUrl: string | null;
+  coverUrl: string | null;
+  coverPreset: string | null;
+  accentColor: string | null;
+  isPublic: boolean;
+  showActivity: boolean;
+  showStats: boolean;
+  showTimeline: boolean;
+  showBadges: boolean;
+}
+
+/** The signed-in user. `createdAt` is empty until the full record has come from the server. */
+export interface UserRecord extends DisplayCopy, Partial<ProfileFields> {
+  createdAt: string;
+}
+
+/** What a sign-in, a verified code and a refresh answer. */
+export interface SessionPayload {
   accessToken: string;
-  /** In seconds, as the clocks of phones are often wrong. */
-  expiresIn: number;
-  user: User;
+  /** Left out by our server: the client then counts 20 minutes on its own clock, however wrong that is. */
+  expiresAt?: string;
+  /** Only for devices that keep it themselves. In browsers it is a cookie that no script can read. */
+  refreshToken?: string;
+  user: UserRecord;
 }

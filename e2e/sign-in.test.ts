@@ -6,7 +6,7 @@ test('a new user signs up, stays signed in over a reload, and signs out', async 
   await page.getByLabel('نام', { exact: true }).fill('سارا');
   await page.getByLabel('نام خانوادگی').fill('کریمی');
   await page.getByLabel('شماره موبایل').fill('۰۹۱۲۱۱۱۱۱۱۱');
-  await page.getByLabel('رمز عبور').fill('correct horse');
+  await page.getByLabel('رمز عبور').fill('correct horse 1');
   await page.getByRole('button', { name: 'ساخت حساب' }).click();
   await expect(page.getByRole('heading', { name: 'سلام سارا' })).toBeVisible();
 

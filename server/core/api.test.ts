@@ -11,7 +11,7 @@ test('says in one form what went well and what did not', async () => {
     data: { firstName: 'سارا' },
     errorCode: null,
   });
-  expect(await sara.post('/identity/login', { phone: '0912', password: 'correct horse' })).toMatchObject({
+  expect(await sara.post('/identity/login', { phone: '0912', password: 'correct horse 1' })).toMatchObject({
     status: 400,
     success: false,
     errorCode: 'System.Validation',

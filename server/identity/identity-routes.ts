@@ -1,5 +1,5 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
-import { Credentials, Registration, type Session } from '#contract/identity';
+import { Credentials, Registration, type SessionPayload } from '#contract/identity';
 import type { Api } from '../core/api';
 import type { Context } from '../core/subsystem';
 import { createToken } from '../core/tokens';
@@ -20,10 +20,10 @@ const guarded = {
 const cookie = { path: '/api/v1/identity', httpOnly: true, sameSite: 'strict', secure: 'auto' } as const;
 
 export function identityRoutes(api: Api, { sql, tokenSecret }: Context) {
-  async function start(reply: FastifyReply, userId: string, refreshToken: string): Promise<Session> {
+  async function start(reply: FastifyReply, userId: string, refreshToken: string): Promise<SessionPayload> {
     const user = await findUser(sql, userId);
     reply.setCookie('refresh', refreshToken, { ...cookie, maxAge: SESSION_DAYS * 86_400 });
-    return { accessToken: createToken(userId, tokenSecret, TOKEN_SECONDS), expiresIn: TOKEN_SECONDS, user };
+    return { accessToken: createToken(userId, tokenSecret, TOKEN_SECONDS), user };
   }
 
   api.get('/identity/me', ({ userId }) => findUser(sql, userId));

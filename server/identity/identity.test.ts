@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
-import type { Session } from '#contract/identity';
+import type { SessionPayload } from '#contract/identity';
 import { startServer } from '../test/server';
 
-const sara = { phone: '09121234567', password: 'correct horse', firstName: 'سارا', lastName: 'کریمی' };
+const sara = { phone: '09121234567', password: 'correct horse 1', firstName: 'سارا', lastName: 'کریمی' };
 
 test('signs in with the phone and password given at registration, in Persian digits too', async () => {
   const { send } = await startServer();
   const login = (phone: string, password: string) =>
-    send<Session>('POST', '/identity/login', { body: { phone, password } });
+    send<SessionPayload>('POST', '/identity/login', { body: { phone, password } });
 
   expect(await send('POST', '/identity/register', { body: sara })).toMatchObject({ status: 200 });
   expect(await send('POST', '/identity/register', { body: sara })).toMatchObject({ status: 409 });
-  expect(await login(sara.phone, 'wrong horse')).toMatchObject({ status: 401, data: null });
+  expect(await login(sara.phone, 'wrong horse 1')).toMatchObject({ status: 401, data: null });
 
   const { data } = await login('۰۹۱۲۱۲۳۴۵۶۷', sara.password);
   expect(data?.user).toMatchObject({ firstName: 'سارا' });

@@ -1,72 +1,181 @@
 import { HttpClient } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { firstValueFrom, type Observable, tap } from 'rxjs';
-import type { Session, User } from '#contract/identity';
+import { Router } from '@angular/router';
+import { catchError, firstValueFrom, type Observable, of, tap } from 'rxjs';
+import type { CodePurpose, SessionPayload, UserRecord } from '#contract/identity';
+import { digitsOnly } from '#contract/rules/digits';
+import { normalizeMobile } from '#contract/rules/mobile';
 import type { ResponseEnvelope } from '../api/envelope';
 import { environment } from '../environment';
+import { SignOutHooks } from './sign-out-hooks';
+import { TOKEN_STORE } from './token-store';
 
-const MARGIN = 120_000; // a token about to expire might do so on its way
+export type AuthState = 'signedOut' | 'offline' | 'signedIn';
+export type SessionEnd = 'expired' | 'suspended' | 'deleted';
+export type RefreshOutcome = 'ok' | 'network' | 'unauthorized' | 'suspended' | 'deleted';
 
-/** Who is signed in. The access token lives in memory only; a cookie that no script can read renews it. */
+const STALE_MARGIN = 120_000; // a token about to expire might do so on its way
+const LIFETIME = 1_200_000;
+
+/** Who is signed in. The access token lives in memory only. */
 @Injectable({ providedIn: 'root' })
 export class AuthSessionService {
   private readonly http = inject(HttpClient);
-  private readonly _user = signal<User | null>(null);
-  readonly user = this._user.asReadonly();
-  readonly isAuthenticated = computed(() => this.user() !== null);
+  private readonly router = inject(Router);
+  private readonly hooks = inject(SignOutHooks);
+  private readonly store = inject(TOKEN_STORE);
 
-  private token = '';
+  private readonly _state = signal<AuthState>('signedOut');
+  private readonly _user = signal<UserRecord | null>(null);
+  private readonly _profileLoaded = signal(false);
+  private readonly _endedBecause = signal<SessionEnd | null>(null);
+
+  readonly state = this._state.asReadonly();
+  readonly user = this._user.asReadonly();
+  /** Whether the full record has come from the server. */
+  readonly profileLoaded = this._profileLoaded.asReadonly();
+  /** Also true offline, with the user that this device remembers. */
+  readonly isAuthenticated = computed(() => this.state() !== 'signedOut');
+  /** Why the server ended the last session. */
+  readonly endedBecause = this._endedBecause.asReadonly();
+
+  private accessToken: string | null = null;
   private expiresAt = 0;
-  private renewal?: Promise<boolean>;
+  private inFlight?: Promise<RefreshOutcome>;
 
   async initialize() {
-    await this.renew();
+    await this.refreshOutcome();
   }
 
-  login(phone: string, password: string): Observable<ResponseEnvelope<Session>> {
-    return this.post<Session>('login', { phone, password }).pipe(tap(reply => this.begin(reply)));
+  login(phone: string, password: string): Observable<ResponseEnvelope<SessionPayload>> {
+    return this.post<SessionPayload>('login', { phone: normalizeMobile(phone, false), password }).pipe(
+      tap(reply => this.startSession(reply)),
+    );
   }
 
-  register(firstName: string, lastName: string, phone: string, password: string) {
-    return this.post<null>('register', { firstName, lastName, phone, password });
+  sendOtp(phone: string, purpose: CodePurpose = 'Login'): Observable<ResponseEnvelope> {
+    return this.post('otp/send', { phone: normalizeMobile(phone, false), purpose });
   }
 
-  async signOut() {
-    this.post('logout').subscribe({ error: () => undefined });
-    this.end();
+  verifyOtp(phone: string, code: string): Observable<ResponseEnvelope<SessionPayload>> {
+    return this.post<SessionPayload>('otp/verify', codeEntry(phone, code)).pipe(
+      tap(reply => this.startSession(reply)),
+    );
   }
 
-  /** A token that is good now, or an empty text. All who ask while it is being renewed share the answer. */
+  /** Starts no session: the code sent by SMS does. */
+  register(
+    firstName: string,
+    lastName: string,
+    phone: string,
+    password: string,
+  ): Observable<ResponseEnvelope> {
+    return this.post('register', {
+      firstName: firstName.trim(),
+      lastName: lastName.trim(),
+      phone: normalizeMobile(phone, false),
+      password,
+    });
+  }
+
+  checkOtp(phone: string, code: string): Observable<ResponseEnvelope> {
+    return this.post('otp/check', codeEntry(phone, code));
+  }
+
+  forgotPassword(phone: string, code: string, newPassword: string): Observable<ResponseEnvelope> {
+    return this.post('forgot-password', { ...codeEntry(phone, code), newPassword });
+  }
+
+  setUsername(username: string): Observable<ResponseEnvelope<UserRecord>> {
+    return this.post<UserRecord>('username', { username }).pipe(
+      tap(({ success, data }) => success && data && this.updateUserCache(data)),
+    );
+  }
+
+  /** The full record of the user from the server, or null when the request fails. */
+  loadCurrentUser(): Observable<ResponseEnvelope<UserRecord> | null> {
+    return this.http.get<ResponseEnvelope<UserRecord>>(`${environment.apiUrl}/identity/me`).pipe(
+      tap(({ success, data }) => success && data && this.updateUserCache(data)),
+      catchError(() => of(null)),
+    );
+  }
+
+  getAccessToken(): string | null {
+    return this.accessToken;
+  }
+
+  /** False when there is no good token to be had now. Does nothing while nobody is signed in. */
+  async ensureFreshToken(): Promise<boolean> {
+    if (!this.isAuthenticated() || this.expiresAt - Date.now() > STALE_MARGIN) return true;
+    return (await this.refreshOutcome()) === 'ok';
+  }
+
+  /** For live connections: a token that is good now, or an empty text. */
   async accessTokenFresh(): Promise<string> {
-    if (Date.now() > this.expiresAt - MARGIN) await (this.renewal ??= this.renew());
-    return this.token;
+    await this.ensureFreshToken();
+    return this.accessToken ?? '';
   }
 
-  private async renew(): Promise<boolean> {
+  /** Renews the session. All who ask while it is being renewed share the answer. */
+  refreshOutcome(): Promise<RefreshOutcome> {
+    return (this.inFlight ??= this.refresh());
+  }
+
+  /** Ends the session and opens the sign-in page. */
+  signOut(): Promise<boolean> {
+    this.logout();
+    return this.router.navigateByUrl('/auth/login', { replaceUrl: true });
+  }
+
+  /** Ends the session on this device, on the server and in other tabs. */
+  logout() {
+    this.hooks.run();
+    this.post('logout').subscribe({ error: () => undefined });
+    this.accessToken = null;
+    this.expiresAt = 0;
+    this._user.set(null);
+    this._profileLoaded.set(false);
+    this._state.set('signedOut');
+  }
+
+  /** For every reply that brings the user's record anew. */
+  updateUserCache(user: UserRecord) {
+    if (!this.isAuthenticated()) return;
+    this._user.set(user);
+    if (user.createdAt) this._profileLoaded.set(true);
+  }
+
+  private async refresh(): Promise<RefreshOutcome> {
     try {
-      this.begin(await firstValueFrom(this.post<Session>('refresh')));
-      return true;
+      const reply = await firstValueFrom(this.post<SessionPayload>('refresh'));
+      this.startSession(reply);
+      return reply.success ? 'ok' : 'unauthorized';
     } catch {
-      return false;
+      return 'unauthorized';
     } finally {
-      delete this.renewal;
+      delete this.inFlight;
     }
   }
 
-  private post<T>(path: string, body: object = {}) {
-    return this.http.post<ResponseEnvelope<T>>(`${environment.apiUrl}/identity/${path}`, body);
-  }
-
-  private begin({ data }: ResponseEnvelope<Session>) {
-    if (!data) return;
-    this.token = data.accessToken;
-    this.expiresAt = Date.now() + data.expiresIn * 1000;
+  private startSession({ success, data }: ResponseEnvelope<SessionPayload>) {
+    if (!success || !data) return;
+    this.accessToken = data.accessToken;
+    this.expiresAt = Date.now() + LIFETIME;
     this._user.set(data.user);
+    this._profileLoaded.set(true);
+    this._endedBecause.set(null);
+    this._state.set('signedIn');
   }
 
-  private end() {
-    this.token = '';
-    this.expiresAt = 0;
-    this._user.set(null);
+  private post<T = unknown>(path: string, body: object = {}) {
+    const cookies = this.store.mode === 'cookie';
+    return this.http.post<ResponseEnvelope<T>>(`${environment.apiUrl}/identity/${path}`, body, {
+      ...(cookies && { headers: { 'X-Auth-Mode': 'cookie' }, withCredentials: true }),
+    });
   }
 }
+
+const codeEntry = (phone: string, code: string) => ({
+  phone: normalizeMobile(phone, false),
+  code: digitsOnly(code),
+});
