@@ -12,12 +12,13 @@ import { Hub, serveHubs } from './core/hub';
 import type { Context, Subsystem } from './core/subsystem';
 import { identityRoutes } from './identity/identity-routes';
 import { notificationHub } from './notifications/notification-hub';
+import { notificationRoutes } from './notifications/notification-routes';
 
 /** In the order in which their tables build on each other. */
 const subsystems: Subsystem[] = [
   { name: 'app', routes: appRoutes },
   { name: 'identity', routes: identityRoutes },
-  { name: 'notifications', hubs: { notifications: notificationHub } },
+  { name: 'notifications', routes: notificationRoutes, hubs: { notifications: notificationHub } },
 ];
 
 interface Settings extends Omit<Context, 'config' | 'build'> {
