@@ -1,6 +1,7 @@
 import * as z from 'zod';
+import type { ProfileFields } from './identity';
+import type { AvatarPreset, CoverPreset } from './profile-presets';
 import { MilestoneCategory } from './rules/milestone-category';
-import type { PrivacyFlags } from './settings';
 
 const TOO_LONG = 'این متن خیلی بلند است.';
 const text = (most: number) => z.string().trim().max(most, TOO_LONG);
@@ -64,29 +65,6 @@ export const TimelineQuery = z.object({
   cursor: z.string().max(200).optional(),
 });
 
-/** What stands on a profile beside the user's name and picture. */
-export interface ProfileFields extends PrivacyFlags {
-  headline: string | null;
-  bio: string | null;
-  grade: string | null;
-  field: string | null;
-  school: string | null;
-  city: string | null;
-  provinceId: string | null;
-  cityId: string | null;
-  targetGoal: string | null;
-  birthDate: string | null;
-  instagramUrl: string | null;
-  telegramUrl: string | null;
-  youtubeUrl: string | null;
-  websiteUrl: string | null;
-  avatarUrl: string | null;
-  avatarPreset: string | null;
-  coverUrl: string | null;
-  coverPreset: string | null;
-  accentColor: string | null;
-}
-
 /** How the viewer stands towards another user: a pending one waits for the other's approval. */
 export type FollowStatus = 'None' | 'Pending' | 'Accepted';
 
@@ -98,6 +76,8 @@ export interface UserProfileView extends Omit<ProfileFields, 'birthDate' | 'prov
   fullName: string;
   username: string | null;
   handle: string | null;
+  avatarUrl: string | null;
+  avatarPreset: string | null;
   createdAt: string;
   isSelf: boolean;
   /** Whether this viewer may see more than the name and the picture. */
@@ -116,21 +96,6 @@ export interface PublicProfilePreview {
   userId: string;
   displayName: string;
   avatarUrl: string | null;
-}
-
-export interface AvatarPreset {
-  key: string;
-  name: string;
-  gradient: string;
-  emoji: string;
-}
-
-export interface CoverPreset {
-  key: string;
-  name: string;
-  gradient: string;
-  pattern: string;
-  accent: string;
 }
 
 export interface ProfilePresets {

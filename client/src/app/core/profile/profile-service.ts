@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import { of, tap, type Observable } from 'rxjs';
-import type { User } from '#contract/identity';
+import type { UserRecord } from '#contract/identity';
 import type {
   AppearanceUpdate,
   MilestoneRecord,
@@ -26,27 +26,27 @@ export class ProfileService {
   private readonly _presets = signal<ProfilePresets | null>(null);
   readonly presets = this._presets.asReadonly();
 
-  updateProfile(request: ProfileUpdateRequest): Reply<User> {
-    return this.http.put<ResponseEnvelope<User>>(`${this.url}/profile`, request);
+  updateProfile(request: ProfileUpdateRequest): Reply<UserRecord> {
+    return this.http.put<ResponseEnvelope<UserRecord>>(`${this.url}/profile`, request);
   }
 
-  updateAppearance(change: AppearanceUpdate): Reply<User> {
-    return this.http.put<ResponseEnvelope<User>>(`${this.url}/profile/appearance`, change);
+  updateAppearance(change: AppearanceUpdate): Reply<UserRecord> {
+    return this.http.put<ResponseEnvelope<UserRecord>>(`${this.url}/profile/appearance`, change);
   }
 
-  updatePrivacy(flags: PrivacyFlags): Reply<User> {
-    return this.http.put<ResponseEnvelope<User>>(`${this.url}/profile/privacy`, flags);
+  updatePrivacy(flags: PrivacyFlags): Reply<UserRecord> {
+    return this.http.put<ResponseEnvelope<UserRecord>>(`${this.url}/profile/privacy`, flags);
   }
 
-  setUsername(username: string): Reply<User> {
-    return this.http.post<ResponseEnvelope<User>>(`${this.url}/username`, { username });
+  setUsername(username: string): Reply<UserRecord> {
+    return this.http.post<ResponseEnvelope<UserRecord>>(`${this.url}/username`, { username });
   }
 
-  uploadAvatar(image: File): Reply<User> {
+  uploadAvatar(image: File): Reply<UserRecord> {
     return this.upload('avatar', image);
   }
 
-  uploadCover(image: File): Reply<User> {
+  uploadCover(image: File): Reply<UserRecord> {
     return this.upload('cover', image);
   }
 
@@ -90,10 +90,10 @@ export class ProfileService {
     return this.http.delete<ResponseEnvelope>(this.milestoneUrl(id));
   }
 
-  private upload(slot: 'avatar' | 'cover', image: File): Reply<User> {
+  private upload(slot: 'avatar' | 'cover', image: File): Reply<UserRecord> {
     const form = new FormData();
     form.append('file', image);
-    return this.http.post<ResponseEnvelope<User>>(`${this.url}/profile/${slot}`, form);
+    return this.http.post<ResponseEnvelope<UserRecord>>(`${this.url}/profile/${slot}`, form);
   }
 
   private userUrl(id: string) {

@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { catchError, map, of, tap, type Observable } from 'rxjs';
+import type { ServerVersion } from '#contract/app';
 import { studyPreferenceLimits } from '#contract/rules/study-preferences';
 import type { NotificationPreferences, StudyPreferences, UserSettings } from '#contract/settings';
 import type { ResponseEnvelope } from '../api/envelope';
@@ -8,13 +9,6 @@ import { environment } from '../environment';
 import { SignOutHooks } from '../session/sign-out-hooks';
 
 export const DEFAULT_DAILY_GOAL = studyPreferenceLimits.dailyGoalMinutes.usual;
-
-export interface ServerVersion {
-  version: string;
-  environment: string;
-  buildTime: string;
-  buildId: string;
-}
 
 /** The user's settings on the server. The study preferences are kept, as many screens count with the goal. */
 @Injectable({ providedIn: 'root' })
