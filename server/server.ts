@@ -1,9 +1,3 @@
-import { appRoutes } from './app/app-routes';
-import { readBuild } from './app/build';
-import { LiveConfig } from './app/live-config';
-import { refuseInMaintenance } from './app/maintenance';
-import { controlRoutes } from './controls/control-routes';
-import { Disturbances } from './controls/disturbances';
 import { createApi, type Api } from './core/api';
 import { serveClient } from './core/client';
 import { migrate } from './core/database';
@@ -12,36 +6,20 @@ import { Hub, serveHubs } from './core/hub';
 import type { Context, Subsystem } from './core/subsystem';
 import { identityRoutes } from './identity/identity-routes';
 import { notificationHub } from './notifications/notification-hub';
-import { notificationRoutes } from './notifications/notification-routes';
+import { studyRoutes } from './study/study-routes';
 
 /** In the order in which their tables build on each other. */
 const subsystems: Subsystem[] = [
-  { name: 'app', routes: appRoutes },
   { name: 'identity', routes: identityRoutes },
-  { name: 'notifications', routes: notificationRoutes, hubs: { notifications: notificationHub } },
+  { name: 'notifications', hubs: { notifications: notificationHub } },
+  { name: 'study', routes: studyRoutes },
 ];
 
-interface Settings extends Omit<Context, 'config' | 'build'> {
-  /** Opens the door through which browser tests control the server. */
-  controls?: boolean;
-}
-
-export async function createServer({ controls, ...given }: Settings, clientFolder?: string): Promise<Api> {
-  const { sql, tokenSecret } = given;
+export async function createServer(context: Context, clientFolder?: string): Promise<Api> {
+  const { sql, tokenSecret } = context;
   await migrate(sql, ['core', ...subsystems.map(({ name }) => name)]);
-  const config = await LiveConfig.open(sql);
-  const context: Context = { ...given, config, build: readBuild(clientFolder) };
 
-  const disturbances = new Disturbances();
-  const api = await createApi(tokenSecret, [
-    ...(controls ? [disturbances.meet] : []),
-    refuseInMaintenance(config),
-  ]);
-  if (controls) {
-    await api.register(async scope => controlRoutes(scope, context, disturbances), {
-      prefix: '/api/controls',
-    });
-  }
+  const api = await createApi(tokenSecret);
   for (const { routes } of subsystems) {
     await api.register(async scope => routes?.(scope, context), { prefix: '/api/v1' });
   }

@@ -11,6 +11,12 @@ export function tehranDayKeyPlus(date: Date, days: number): string {
   return tehranDayKey(new Date(date.getTime() + days * DAY_MS));
 }
 
+/** The Tehran day on which the week began. Weeks begin on Saturday. */
+export function tehranWeekStartKey(date: Date): string {
+  const weekday = new Date(date.getTime() + TEHRAN_OFFSET_MS).getUTCDay();
+  return tehranDayKeyPlus(date, -((weekday + 1) % 7));
+}
+
 /** The first Tehran midnight strictly after the instant. */
 export function nextTehranMidnight(date: Date): Date {
   const day = Math.floor((date.getTime() + TEHRAN_OFFSET_MS) / DAY_MS);

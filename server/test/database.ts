@@ -23,7 +23,12 @@ export default async function setup({ provide }: TestProject) {
   await admin`create database template`;
   await admin.end();
   const template = connect({ socketFolder, database: 'template' });
-  const server = await createServer({ sql: template, tokenSecret: '', dataFolder: folder });
+  const server = await createServer({
+    sql: template,
+    tokenSecret: '',
+    dataFolder: folder,
+    now: () => new Date(),
+  });
   await server.close();
   await template.end();
   provide('socketFolder', socketFolder);

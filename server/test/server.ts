@@ -20,14 +20,14 @@ export async function createDatabase(): Promise<string> {
   return name;
 }
 
-/** A running server, on a new database or on one that it shares with another server. */
-export async function startServer(database?: string) {
+/** A running server, on a new database or on one that it shares with another server, by the clock given. */
+export async function startServer(database?: string, now = () => new Date()) {
   const sql = connect({
     socketFolder: inject('socketFolder'),
     database: database ?? (await createDatabase()),
   });
   const dataFolder = mkdtempSync(join(tmpdir(), 'test-files-'));
-  const server = await createServer({ sql, tokenSecret, dataFolder });
+  const server = await createServer({ sql, tokenSecret, dataFolder, now });
   const address = await server.listen();
   onTestFinished(async () => {
     await server.close();

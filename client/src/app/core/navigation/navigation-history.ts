@@ -1,4 +1,3 @@
-import { Location } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
 import {
   NavigationCancel,
@@ -23,7 +22,6 @@ interface Step {
 @Injectable({ providedIn: 'root' })
 export class NavigationHistory {
   private readonly router = inject(Router);
-  private readonly location = inject(Location);
   private readonly depths = new Map<number, number>();
   private depth = 0;
   private started = false;
@@ -43,7 +41,7 @@ export class NavigationHistory {
   }
 
   back(fallback: string) {
-    if (this.canGoBack()) this.location.back();
+    if (this.canGoBack()) history.back();
     else void this.router.navigateByUrl(fallback);
   }
 

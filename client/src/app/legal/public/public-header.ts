@@ -1,11 +1,10 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { BackButton } from '../../shared/widgets/back-button/back-button';
 
 /** Stands above the pages that a visitor opens without signing in. */
 @Component({
   selector: 'app-public-header',
-  imports: [BackButton, RouterLink],
+  imports: [RouterLink],
   templateUrl: './public-header.html',
   styleUrl: './public-header.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

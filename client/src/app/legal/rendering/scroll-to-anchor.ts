@@ -1,10 +1,7 @@
-import { prefersReducedMotion } from '../../shared/motion/reduced-motion';
-
 /** Brings the element to the top of what scrolls around it. Whether there is one. */
 export function scrollToAnchor(fragment: string, prefix: string, smooth: boolean): boolean {
   const element = document.getElementById(prefix + fragment);
-  const behavior = smooth && !prefersReducedMotion() ? 'smooth' : 'instant';
-  element?.scrollIntoView({ block: 'start', behavior });
+  element?.scrollIntoView({ block: 'start', behavior: smooth ? 'smooth' : 'instant' });
   return element !== null;
 }
 

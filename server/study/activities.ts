@@ -1,0 +1,113 @@
+import { ActivitySource } from '#contract/rules/activity';
+import { nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
+import type { Activity, NewActivity } from '#contract/study';
+import type { Query, Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { changeStudy } from './ledger';
+
+const MINUTE_MS = 60_000;
+
+export async function listActivities(sql: Query, userId: string, date: string): Promise<Activity[]> {
+  const rows = await sql`
+    select id, subject_name, activity_type, notes, total_tests, correct_tests, duration_minutes, date,
+           started_at, ended_at, source
+    from study.activities where user_id = ${userId} and date = ${date} order by started_at`;
+  return rows.map(
+    row =>
+      Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)) as unknown as Activity,
+  );
+}
+
+export async function addActivity(sql: Sql, userId: string, activity: NewActivity, now: Date) {
+  const row = { ...toRow(activity, now), userId, source: activity.source ?? ActivitySource.Manual };
+  return sql.begin(async tx => {
+    const { result } = await changeStudy(tx, userId, async () => {
+      await refuseOverlap(tx, userId, activity);
+      const [added] = await tx<[{ id: string }]>`insert into study.activities ${tx(row)} returning id`;
+      return { days: [activity.date], result: added };
+    });
+    return result;
+  });
+}
+
+/** Replaces the whole entry, but for its source. */
+export async function replaceActivity(
+  sql: Sql,
+  userId: string,
+  id: string,
+  activity: NewActivity,
+  now: Date,
+) {
+  const row = toRow(activity, now);
+  await sql.begin(tx =>
+    changeStudy(tx, userId, async () => {
+      const [old] = await tx<{ date: string }[]>`
+        select date from study.activities where id = ${id} and user_id = ${userId}`;
+      if (!old) throw new Refusal(404, 'Study.ActivityNotFound', 'این فعالیت پیدا نشد. شاید پاک شده باشد.');
+      await refuseOverlap(tx, userId, activity, id);
+      await tx`update study.activities set ${tx(row)} where id = ${id}`;
+      return { days: [old.date, activity.date], result: undefined };
+    }),
+  );
+}
+
+/** What is gone already stays gone: the answer to an earlier request may have been lost. */
+export async function deleteActivity(sql: Sql, userId: string, id: string) {
+  await sql.begin(tx =>
+    changeStudy(tx, userId, async () => {
+      const deleted = await tx<{ date: string }[]>`
+        delete from study.activities where id = ${id} and user_id = ${userId} returning date`;
+      return { days: deleted.map(({ date }) => date), result: undefined };
+    }),
+  );
+}
+
+function toRow(activity: NewActivity, now: Date) {
+  const { subjectName, activityType, notes, totalTests, correctTests, durationMinutes, date } = activity;
+  const { startedAt, endedAt } = activity;
+  refuseImpossible(activity, now);
+  return {
+    subjectName: subjectName || null,
+    activityType,
+    notes: notes || null,
+    totalTests: totalTests ?? null,
+    correctTests: correctTests ?? null,
+    durationMinutes,
+    date,
+    startedAt,
+    endedAt,
+  };
+}
+
+function refuseImpossible({ startedAt, endedAt, date, durationMinutes }: NewActivity, now: Date) {
+  const length = endedAt.getTime() - startedAt.getTime();
+  if (length <= 0) refuse('endedAt', 'پایان باید بعد از شروع باشد.');
+  if (endedAt.getTime() > now.getTime() + MINUTE_MS) refuse('endedAt', 'پایان هنوز نرسیده است.');
+  if (date !== tehranDayKey(startedAt)) refuse('date', 'تاریخ با ساعت شروع یکی نیست.');
+  if (endedAt > nextTehranMidnight(startedAt)) refuse('endedAt', 'هر روز را جداگانه ثبت کنید.');
+  // Half a minute counts as one, and a day's few seconds may have gone to the day beside it.
+  if (durationMinutes * MINUTE_MS > length + 2 * MINUTE_MS) {
+    refuse('durationMinutes', 'مدت از فاصله‌ی شروع تا پایان بیشتر است.');
+  }
+}
+
+function refuse(field: string, message: string): never {
+  throw new Refusal(422, 'Study.InvalidRange', 'بازه‌ی زمانی درست نیست.', [{ field, message }]);
+}
+
+/** The client tells by this refusal that an earlier request was stored, though its reply was lost. */
+async function refuseOverlap(
+  tx: Query,
+  userId: string,
+  { date, startedAt, endedAt }: NewActivity,
+  except: string | null = null,
+) {
+  const others = await tx`
+    select from study.activities
+    where user_id = ${userId} and date = ${date} and started_at < ${endedAt} and ended_at > ${startedAt}
+      and id is distinct from ${except}
+    limit 1`;
+  if (others.length) {
+    throw new Refusal(409, 'Study.Overlap', 'این بازه با فعالیت دیگری هم‌پوشانی دارد.');
+  }
+}

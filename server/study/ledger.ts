@@ -1,0 +1,109 @@
+import { DAY_MS, tehranDayKey, tehranDayStart } from '#contract/rules/tehran-day';
+import type { Query } from '../core/database';
+import { countOnce, type Stretch } from './count-once';
+
+export interface Totals {
+  xp: number;
+  minutes: number;
+  /** Study days in a row, up to the last one. */
+  streak: number;
+  lastDay: string | null;
+}
+
+/**
+ * Runs, in a transaction, what changes a student's study, one change after the other, and brings the figures
+ * of the days it names up to date. Returns what it returns, with the totals before and after.
+ */
+export async function changeStudy<T>(
+  tx: Query,
+  userId: string,
+  change: () => Promise<{ days: string[]; result: T }>,
+) {
+  const before = await lockTotals(tx, userId);
+  const { days, result } = await change();
+  for (const day of new Set(days)) await recount(tx, userId, day);
+  return { before, after: days.length ? await sumUp(tx, userId) : before, result };
+}
+
+/** XP for something else than study, once for each reason. Returns whether it was given now. */
+export async function giveXp(tx: Query, userId: string, xp: number, reason: string, now: Date) {
+  await lockTotals(tx, userId);
+  const { count } = await tx`
+    insert into study.bonuses (user_id, reason, xp) values (${userId}, ${reason}, ${xp}) on conflict do nothing`;
+  if (count === 0) return false;
+  await tx`
+    insert into study.days (user_id, day, bonus_xp) values (${userId}, ${tehranDayKey(now)}, ${xp})
+    on conflict (user_id, day) do update set bonus_xp = days.bonus_xp + excluded.bonus_xp`;
+  await sumUp(tx, userId);
+  return true;
+}
+
+async function lockTotals(tx: Query, userId: string): Promise<Totals> {
+  await tx`insert into study.totals (user_id) values (${userId}) on conflict do nothing`;
+  const [totals] = await tx<[Totals]>`
+    select xp, minutes, streak, last_day from study.totals where user_id = ${userId} for update`;
+  return totals;
+}
+
+interface Entry {
+  id: string;
+  timed: boolean;
+  subjectName: string | null;
+  startedAt: Date;
+  endedAt: Date;
+  /** Null for all the time in between. */
+  minutes: number | null;
+}
+
+async function recount(tx: Query, userId: string, day: string) {
+  const start = tehranDayStart(day);
+  const end = new Date(start.getTime() + DAY_MS);
+  // Where times meet, the timer's activities come first, as they know their subject, and entries by hand last.
+  const entries = await tx<Entry[]>`
+    select id, source = 1 as timed, subject_name, started_at, ended_at, duration_minutes as minutes,
+           case source when 1 then 1 else 3 end as turn
+    from study.activities where user_id = ${userId} and date = ${day}
+    union all
+    select id, true, subject_name, greatest(started_at, ${start}), least(studied_until, ${end}), null, 2
+    from study.sessions
+    where user_id = ${userId} and studied_until > ${start} and started_at < ${end} and duration_seconds > 0
+    order by turn, started_at`;
+  const seconds = countOnce(entries.map(toStretch));
+  const rows = entries
+    .map(({ id, timed, subjectName, startedAt, endedAt }, i) => {
+      return { userId, day, entryId: id, timed, subjectName, startedAt, endedAt, seconds: seconds[i]! };
+    })
+    .filter(row => row.seconds > 0);
+
+  await tx`delete from study.ledger where user_id = ${userId} and day = ${day}`;
+  if (rows.length) await tx`insert into study.ledger ${tx(rows)}`;
+  const sum = (timed: boolean) =>
+    rows.reduce((total, row) => total + (row.timed === timed ? row.seconds : 0), 0);
+  await tx`
+    insert into study.days (user_id, day, timed_seconds, manual_seconds)
+    values (${userId}, ${day}, ${sum(true)}, ${sum(false)})
+    on conflict (user_id, day) do update
+    set timed_seconds = excluded.timed_seconds, manual_seconds = excluded.manual_seconds`;
+}
+
+function toStretch({ startedAt, endedAt, minutes }: Entry): Stretch {
+  const [start, end] = [startedAt.getTime(), endedAt.getTime()];
+  return { start, end, seconds: minutes === null ? (end - start) / 1000 : minutes * 60 };
+}
+
+async function sumUp(tx: Query, userId: string): Promise<Totals> {
+  const [totals] = await tx<[Totals]>`
+    with studied as (
+      select day, day + row_number() over (order by day desc)::int as run -- the same for days in a row
+      from study.days where user_id = ${userId} and minutes > 0
+    )
+    update study.totals
+    set (xp, minutes) = (
+          select coalesce(sum(xp), 0), coalesce(sum(minutes), 0) from study.days where user_id = ${userId}
+        ),
+        last_day = (select max(day) from studied),
+        streak = (select count(*) from studied where run = (select max(day) + 1 from studied))
+    where user_id = ${userId}
+    returning xp, minutes, streak, last_day`;
+  return totals;
+}

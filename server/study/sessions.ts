@@ -1,0 +1,90 @@
+import { tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
+import type { SessionEnd, SessionStart, StudySession } from '#contract/study';
+import type { Query, Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { changeStudy } from './ledger';
+import { findSubject } from './subjects';
+
+interface Row {
+  id: string;
+  subjectName: string | null;
+  startedAt: Date;
+  durationSeconds: number | null;
+  xpEarned: number;
+}
+
+function toSession({ id, subjectName, startedAt, durationSeconds, xpEarned }: Row): StudySession {
+  return {
+    id,
+    ...(subjectName && { subjectName }),
+    startedAt: startedAt.toISOString(),
+    durationSeconds: durationSeconds ?? 0,
+    xpEarned,
+  };
+}
+
+/** An older session stays open: its device may have lost it, and ends it when it comes back. */
+export async function startSession(sql: Query, userId: string, start: SessionStart, now: Date) {
+  const subjectName = start.subjectName || findSubject(start.subjectId)?.name || null;
+  const [row] = await sql<[Row]>`
+    insert into study.sessions (user_id, subject_name, started_at) values (${userId}, ${subjectName}, ${now})
+    returning *`;
+  return toSession(row);
+}
+
+/** Ends a session once; who ends it again gets the same answer. */
+export async function endSession(
+  sql: Sql,
+  userId: string,
+  id: string,
+  { notes, activeSeconds = Infinity }: SessionEnd,
+  now: Date,
+): Promise<StudySession> {
+  return sql.begin(async tx => {
+    const { before, after } = await changeStudy(tx, userId, async () => {
+      const { startedAt, durationSeconds } = await findSession(tx, userId, id);
+      if (durationSeconds !== null) return { days: [], result: undefined };
+      const elapsed = Math.max(0, (now.getTime() - startedAt.getTime()) / 1000);
+      const seconds = Math.floor(Math.min(activeSeconds, elapsed));
+      const studiedUntil = new Date(startedAt.getTime() + seconds * 1000);
+      const end = { durationSeconds: seconds, studiedUntil, notes: notes || null };
+      await tx`update study.sessions set ${tx(end)} where id = ${id}`;
+      return { days: daysOf(startedAt, studiedUntil), result: undefined };
+    });
+    await tx`update study.sessions set xp_earned = xp_earned + ${after.xp - before.xp} where id = ${id}`;
+    return toSession(await findSession(tx, userId, id));
+  });
+}
+
+async function findSession(sql: Query, userId: string, id: string): Promise<Row> {
+  const [row] = await sql<Row[]>`select * from study.sessions where id = ${id} and user_id = ${userId}`;
+  if (!row) throw new Refusal(404, 'Study.SessionNotFound', 'این جلسه پیدا نشد.');
+  return row;
+}
+
+function daysOf(start: Date, end: Date): string[] {
+  const last = tehranDayKey(end);
+  const days = [tehranDayKey(start)];
+  while (days.at(-1)! < last) days.push(tehranDayKeyPlus(start, days.length));
+  return days;
+}
+
+/** The newest session that is still open. */
+export async function findOpenSession(sql: Query, userId: string): Promise<StudySession | null> {
+  const [row] = await sql<Row[]>`
+    select * from study.sessions where user_id = ${userId} and duration_seconds is null
+    order by started_at desc limit 1`;
+  return row ? toSession(row) : null;
+}
+
+/** The ended sessions, newest first. */
+export async function listSessions(
+  sql: Query,
+  userId: string,
+  { page, pageSize }: { page: number; pageSize: number },
+) {
+  const rows = await sql<Row[]>`
+    select * from study.sessions where user_id = ${userId} and duration_seconds is not null
+    order by started_at desc limit ${pageSize} offset ${(page - 1) * pageSize}`;
+  return { items: rows.map(toSession) };
+}

@@ -1,0 +1,173 @@
+import { expect, test } from 'vitest';
+import type {
+  Activity,
+  ActivityRequest,
+  StudyCalendarMonth,
+  StudySession,
+  StudySessionPage,
+  TodayStats,
+} from '#contract/study';
+import { startServer } from '../test/server';
+
+/** A server whose clock stands at this time of Tehran, until the test moves it. */
+async function startServerAt(time: string) {
+  const clock = { time };
+  const server = await startServer(undefined, () => tehran(clock.time));
+  return { ...server, clock };
+}
+
+const tehran = (time: string) => new Date(`${time}+03:30`);
+
+/** As the app sends it: from one time of Tehran to another. */
+function activity(start: string, end: string, more: Partial<ActivityRequest> = {}): ActivityRequest {
+  const [startedAt, endedAt] = [tehran(start), tehran(end)];
+  return {
+    activityType: 'learning',
+    durationMinutes: Math.round((endedAt.getTime() - startedAt.getTime()) / 60_000),
+    date: start.slice(0, 10),
+    startedAt: startedAt.toISOString(),
+    endedAt: endedAt.toISOString(),
+    source: 1,
+    ...more,
+  };
+}
+
+test('stores a stretch of study once, however often and however fast it is sent', async () => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const sara = await signUp();
+  const send = (start: string, end: string) => sara.post('/study/activities', activity(start, end));
+
+  const replies = await Promise.all(
+    Array.from({ length: 10 }, () => send('2026-03-10T10:00:00.123', '2026-03-10T10:25:00.456')),
+  );
+  expect(replies.map(({ status }) => status).sort()).toEqual([200, ...Array<number>(9).fill(409)]);
+  expect(await send('2026-03-10T10:25:00.455', '2026-03-10T10:30')).toMatchObject({ status: 409 });
+  expect(await send('2026-03-10T10:25:00.456', '2026-03-10T10:30')).toMatchObject({ status: 200 });
+
+  const { data } = await sara.get<Activity[]>('/study/activities?date=2026-03-10');
+  expect(data).toHaveLength(2);
+  expect(data?.[0]).toMatchObject({
+    startedAt: '2026-03-10T06:30:00.123Z',
+    endedAt: '2026-03-10T06:55:00.456Z',
+  });
+});
+
+test('refuses a stretch that cannot have been studied, and names the field', async () => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const sara = await signUp();
+  const cases: [ActivityRequest, string][] = [
+    [activity('2026-03-10T10:00', '2026-03-10T10:00', { durationMinutes: 1 }), 'endedAt'],
+    [activity('2026-03-10T11:00', '2026-03-10T12:01:01'), 'endedAt'],
+    [activity('2026-03-09T23:30', '2026-03-10T00:30'), 'endedAt'],
+    [activity('2026-03-09T10:00', '2026-03-09T10:30', { date: '2026-03-10' }), 'date'],
+    [activity('2026-03-10T10:00', '2026-03-10T10:10', { durationMinutes: 13 }), 'durationMinutes'],
+  ];
+  for (const [body, field] of cases) {
+    expect(await sara.post('/study/activities', body)).toMatchObject({ status: 422, errors: [{ field }] });
+  }
+  expect(await sara.get('/study/stats/today')).toMatchObject({ data: { todaySeconds: 0, totalSessions: 0 } });
+});
+
+test('takes what the clock of the app makes of a stretch', async () => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const sara = await signUp();
+  for (const body of [
+    activity('2026-03-09T23:30', '2026-03-09T23:59:59.999'),
+    activity('2026-03-10T00:00', '2026-03-10T00:00:30', { durationMinutes: 1 }),
+    activity('2026-03-10T11:30', '2026-03-10T12:00:59'),
+  ]) {
+    expect(await sara.post('/study/activities', body)).toMatchObject({ status: 200 });
+  }
+});
+
+test('replaces an entry as a whole but for its source, and leaves those of others alone', async () => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const [sara, ali] = [await signUp(), await signUp()];
+  const first = activity('2026-03-10T10:00', '2026-03-10T10:30', { notes: 'فصل دو', subjectName: 'فیزیک' });
+  const { data } = await sara.post<{ id: string }>('/study/activities', first);
+  const path = `/study/activities/${data?.id}`;
+  const second = activity('2026-03-09T10:10', '2026-03-09T10:40', { subjectName: 'شیمی', source: undefined });
+
+  expect(await ali.put(path, second)).toMatchObject({ status: 404 });
+  await ali.delete(path);
+  expect(await sara.put(path, second)).toMatchObject({ status: 200 });
+  expect(await sara.get('/study/activities?date=2026-03-10')).toMatchObject({ data: [] });
+  const { data: moved } = await sara.get<Activity[]>('/study/activities?date=2026-03-09');
+  expect(moved).toEqual([{ ...second, id: data?.id, source: 1 }]);
+  expect(await sara.get('/study/stats/today')).toMatchObject({ data: { todaySeconds: 0, streak: 1 } });
+
+  await sara.delete(path);
+  expect(await sara.delete(path)).toMatchObject({ status: 200 });
+  expect(await sara.get('/gamification/progress')).toMatchObject({ data: { totalXp: 0, streak: 0 } });
+});
+
+test('ends a session by the time its device knows, once', async () => {
+  const { signUp, clock } = await startServerAt('2026-03-10T10:00');
+  const sara = await signUp();
+  const start = () => sara.post<StudySession>('/study/sessions/start', { subjectName: 'ریاضی' });
+  const end = (session: StudySession | null, body: object) =>
+    sara.put<StudySession>(`/study/sessions/${session?.id}/end`, body);
+
+  const { data: crashed } = await start();
+  clock.time = '2026-03-10T11:00';
+  const { data: current } = await start();
+  const { data: today } = await sara.get<TodayStats>('/study/stats/today');
+  expect(today).toMatchObject({ todaySeconds: 0, activeSession: { id: current?.id, subjectName: 'ریاضی' } });
+
+  clock.time = '2026-03-10T12:00';
+  expect(await end(current, { activeSeconds: 99_999 })).toMatchObject({
+    data: { durationSeconds: 3600, xpEarned: 60 },
+  });
+  expect(await end(current, {})).toMatchObject({ data: { durationSeconds: 3600, xpEarned: 60 } });
+  clock.time = '2026-03-12T12:00';
+  expect(await end(crashed, { activeSeconds: 600.9 })).toMatchObject({
+    data: { durationSeconds: 600, xpEarned: 10 },
+  });
+
+  const { data: page } = await sara.get<StudySessionPage>('/study/sessions?page=1&pageSize=20');
+  expect(page?.items.map(({ id }) => id)).toEqual([current?.id, crashed?.id]);
+  expect(await sara.get('/gamification/progress')).toMatchObject({
+    data: { totalXp: 70, totalStudyMinutes: 70 },
+  });
+  expect(await sara.get('/study/activities?date=2026-03-10')).toMatchObject({ data: [] });
+});
+
+test('counts time that was logged in two ways once, and splits it at midnight', async () => {
+  const { signUp, clock } = await startServerAt('2026-03-10T23:00');
+  const sara = await signUp();
+  const { data: session } = await sara.post<StudySession>('/study/sessions/start', {});
+  clock.time = '2026-03-11T01:00';
+  await sara.post('/study/activities', activity('2026-03-10T23:10', '2026-03-10T23:35'));
+  await sara.post('/study/activities', activity('2026-03-10T22:50', '2026-03-10T23:10', { source: 0 }));
+  await sara.put(`/study/sessions/${session?.id}/end`, {});
+
+  const minutesOn = async (day: number) => {
+    const { data } = await sara.get<StudyCalendarMonth>('/study/calendar?year=2026&month=3');
+    return data?.days.find(entry => entry.day === day)?.totalMinutes;
+  };
+  expect([await minutesOn(10), await minutesOn(11)]).toEqual([70, 60]);
+  expect(await sara.get('/gamification/progress')).toMatchObject({
+    data: { totalXp: 120, totalStudyMinutes: 130, streak: 2, level: 3, levelProgress: 0, xpToNextLevel: 120 },
+  });
+});
+
+test('holds a streak through the day after it, and begins weeks on Saturday', async () => {
+  const { signUp, clock } = await startServerAt('2026-03-14T10:00'); // a Saturday
+  const sara = await signUp();
+  for (const day of ['09', '11', '12', '13', '14']) {
+    await sara.post(
+      '/study/activities',
+      activity(`2026-03-${day}T08:00`, `2026-03-${day}T09:00`, { source: 0 }),
+    );
+  }
+  const stats = async () => (await sara.get<TodayStats>('/study/stats/today')).data;
+  expect(await stats()).toMatchObject({ streak: 4, todaySeconds: 3600, weekSeconds: 3600, todayXp: 0 });
+  clock.time = '2026-03-15T23:59';
+  expect(await stats()).toMatchObject({ streak: 4, todaySeconds: 0, weekSeconds: 3600, totalSessions: 0 });
+  clock.time = '2026-03-16T00:00';
+  expect(await stats()).toMatchObject({ streak: 0, weekSeconds: 3600 });
+
+  const { data: month } = await sara.get<StudyCalendarMonth>('/study/calendar?year=2026&month=3');
+  expect(month?.todayDay).toBe(16);
+  expect(month?.days.slice(-4).map(({ totalMinutes }) => totalMinutes)).toEqual([60, 60, 0, 0]);
+});

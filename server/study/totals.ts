@@ -1,0 +1,79 @@
+import type { GamificationProgress } from '#contract/gamification';
+import { levelOf } from '#contract/rules/level';
+import { tehranDayKey, tehranDayKeyPlus, tehranWeekStartKey } from '#contract/rules/tehran-day';
+import type { StudyCalendarMonth, TodayStats } from '#contract/study';
+import type { Query } from '../core/database';
+import type { Totals } from './ledger';
+import { findOpenSession } from './sessions';
+
+const nothing: Totals = { xp: 0, minutes: 0, streak: 0, lastDay: null };
+
+/** Where a student stands at this moment. */
+export async function findProgress(sql: Query, userId: string, now: Date): Promise<GamificationProgress> {
+  const [totals = nothing] = await sql<Totals[]>`
+    select xp, minutes, streak, last_day from study.totals where user_id = ${userId}`;
+  return {
+    userId,
+    totalXp: totals.xp,
+    totalStudyMinutes: totals.minutes,
+    streak: currentStreak(totals, now),
+    ...levelOf(totals.xp),
+  };
+}
+
+/** A streak holds until the end of the day after its last one. */
+export function currentStreak({ streak, lastDay }: Pick<Totals, 'streak' | 'lastDay'>, now: Date): number {
+  return lastDay && lastDay >= tehranDayKeyPlus(now, -1) ? streak : 0;
+}
+
+export interface StudyDay {
+  /** As yyyy-mm-dd. */
+  day: string;
+  minutes: number;
+  timedMinutes: number;
+  xp: number;
+}
+
+/** The days with study or XP from one day to another, both included. */
+export async function listStudyDays(sql: Query, userId: string, from: string, to: string) {
+  return sql<StudyDay[]>`
+    select day, minutes, timed_seconds / 60 as timed_minutes, xp from study.days
+    where user_id = ${userId} and day between ${from} and ${to} order by day`;
+}
+
+export async function findTodayStats(sql: Query, userId: string, now: Date): Promise<TodayStats> {
+  const today = tehranDayKey(now);
+  const [[sums], { streak }, activeSession] = await Promise.all([
+    sql<[Pick<TodayStats, 'todaySeconds' | 'weekSeconds' | 'todayXp' | 'totalSessions'>]>`
+      select coalesce(sum(timed_seconds + manual_seconds), 0) as week_seconds,
+             coalesce(sum(timed_seconds + manual_seconds) filter (where day = ${today}), 0) as today_seconds,
+             coalesce(sum(xp) filter (where day = ${today}), 0) as today_xp,
+             (select count(*) from study.ledger where user_id = ${userId} and day = ${today}) as total_sessions
+      from study.days
+      where user_id = ${userId} and day between ${tehranWeekStartKey(now)} and ${today}`,
+    findProgress(sql, userId, now),
+    findOpenSession(sql, userId),
+  ]);
+  return { ...sums, streak, activeSession };
+}
+
+/** Up to today, with the days without study. */
+export async function findMonth(
+  sql: Query,
+  userId: string,
+  { year, month }: { year: number; month: number },
+  now: Date,
+): Promise<StudyCalendarMonth> {
+  const today = tehranDayKey(now);
+  const prefix = `${year}-${String(month).padStart(2, '0')}-`;
+  const length = new Date(Date.UTC(year, month, 0)).getUTCDate();
+  const keys = Array.from({ length }, (_, i) => prefix + String(i + 1).padStart(2, '0'));
+  const studied = await listStudyDays(sql, userId, keys[0]!, keys.at(-1)!);
+  const minutes = new Map(studied.map(day => [day.day, day.minutes]));
+  return {
+    days: keys
+      .filter(key => key <= today)
+      .map(key => ({ day: Number(key.slice(-2)), totalMinutes: minutes.get(key) ?? 0 })),
+    todayDay: today.startsWith(prefix) ? Number(today.slice(-2)) : 0,
+  };
+}
