@@ -15,7 +15,7 @@ export default defineConfig({
   },
   webServer: {
     command: 'node --import tsx server/main.ts',
-    env: { PORT: port, DATA_FOLDER: 'test-results/data', DATABASE_URL: '' },
+    env: { PORT: port, DATA_FOLDER: 'test-results/data', DATABASE_URL: '', CONTROLS: 'on' },
     url: address,
   },
 });

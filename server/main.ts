@@ -4,12 +4,12 @@ import { openDatabase } from './core/database';
 import { createServer } from './server';
 import { settings } from './settings';
 
-const { host, port, databaseUrl, dataFolder, tokenSecret } = settings;
+const { host, port, databaseUrl, dataFolder, tokenSecret, controls } = settings;
 const client = join(import.meta.dirname, '../dist/client');
 
 const database = await openDatabase(databaseUrl, join(dataFolder, 'postgres'));
 const server = await createServer(
-  { sql: database.sql, tokenSecret, dataFolder, now: () => new Date() },
+  { sql: database.sql, tokenSecret, dataFolder, controls, now: () => new Date() },
   existsSync(client) ? client : undefined,
 );
 await server.listen({ host, port });

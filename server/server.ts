@@ -1,3 +1,9 @@
+import { appRoutes } from './app/app-routes';
+import { readBuild } from './app/build';
+import { LiveConfig } from './app/live-config';
+import { refuseInMaintenance } from './app/maintenance';
+import { controlRoutes } from './controls/control-routes';
+import { Disturbances } from './controls/disturbances';
 import { createApi, type Api } from './core/api';
 import { serveClient } from './core/client';
 import { migrate } from './core/database';
@@ -6,20 +12,38 @@ import { Hub, serveHubs } from './core/hub';
 import type { Context, Subsystem } from './core/subsystem';
 import { identityRoutes } from './identity/identity-routes';
 import { notificationHub } from './notifications/notification-hub';
+import { notificationRoutes } from './notifications/notification-routes';
 import { studyRoutes } from './study/study-routes';
 
 /** In the order in which their tables build on each other. */
 const subsystems: Subsystem[] = [
+  { name: 'app', routes: appRoutes },
   { name: 'identity', routes: identityRoutes },
-  { name: 'notifications', hubs: { notifications: notificationHub } },
+  { name: 'notifications', routes: notificationRoutes, hubs: { notifications: notificationHub } },
   { name: 'study', routes: studyRoutes },
 ];
 
-export async function createServer(context: Context, clientFolder?: string): Promise<Api> {
-  const { sql, tokenSecret } = context;
-  await migrate(sql, ['core', ...subsystems.map(({ name }) => name)]);
+interface Settings extends Omit<Context, 'config' | 'build'> {
+  /** Opens the door through which browser tests control the server. */
+  controls?: boolean;
+}
 
-  const api = await createApi(tokenSecret);
+export async function createServer({ controls, ...given }: Settings, clientFolder?: string): Promise<Api> {
+  const { sql, tokenSecret } = given;
+  await migrate(sql, ['core', ...subsystems.map(({ name }) => name)]);
+  const config = await LiveConfig.open(sql);
+  const context: Context = { ...given, config, build: readBuild(clientFolder) };
+
+  const disturbances = new Disturbances();
+  const api = await createApi(tokenSecret, [
+    ...(controls ? [disturbances.meet] : []),
+    refuseInMaintenance(config),
+  ]);
+  if (controls) {
+    await api.register(async scope => controlRoutes(scope, context, disturbances), {
+      prefix: '/api/controls',
+    });
+  }
   for (const { routes } of subsystems) {
     await api.register(async scope => routes?.(scope, context), { prefix: '/api/v1' });
   }

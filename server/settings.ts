@@ -2,13 +2,21 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-const { HOST = '127.0.0.1', PORT = '4000', DATA_FOLDER = 'data', DATABASE_URL, TOKEN_SECRET } = process.env;
+const {
+  HOST = '127.0.0.1',
+  PORT = '4000',
+  DATA_FOLDER = 'data',
+  DATABASE_URL,
+  TOKEN_SECRET,
+  CONTROLS,
+} = process.env;
 
 export const settings = {
   host: HOST,
   port: Number(PORT),
   databaseUrl: DATABASE_URL,
   dataFolder: DATA_FOLDER,
+  controls: CONTROLS === 'on',
   tokenSecret: TOKEN_SECRET ?? keptSecret(join(DATA_FOLDER, 'token-secret')),
 };
 

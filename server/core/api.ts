@@ -4,6 +4,7 @@ import Fastify, {
   type FastifyBaseLogger,
   type FastifyInstance,
   type FastifyTypeProvider,
+  type onRequestAsyncHookHandler,
   type RawServerDefault,
 } from 'fastify';
 import type { IncomingMessage, ServerResponse } from 'node:http';
@@ -30,14 +31,15 @@ export type Api = FastifyInstance<RawServerDefault, IncomingMessage, ServerRespo
 
 /**
  * A server whose routes under /api get a signed-in user and checked input, and return plain data or throw
- * a Refusal. The hooks below put either into the form of an envelope.
+ * a Refusal. The hooks below put either into the form of an envelope. Every request passes the gates first.
  */
-export async function createApi(tokenSecret: string): Promise<Api> {
+export async function createApi(tokenSecret: string, gates: onRequestAsyncHookHandler[] = []): Promise<Api> {
   const api = Fastify({ trustProxy: 'loopback', forceCloseConnections: true }).withTypeProvider<Zod>();
   await api.register(cookie);
   await api.register(rateLimit, { global: false });
   api.setValidatorCompiler<z.ZodType>(({ schema }) => input => ({ value: check(schema, input) }));
 
+  for (const gate of gates) api.addHook('onRequest', gate);
   api.decorateRequest('userId', '');
   api.addHook('onRequest', async request => {
     const { url, config } = request.routeOptions;

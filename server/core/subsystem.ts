@@ -1,3 +1,5 @@
+import type { BuildInfo } from '#contract/app';
+import type { LiveConfig } from '../app/live-config';
 import type { Api } from './api';
 import type { Sql } from './database';
 import type { HubRules } from './hub-connection';
@@ -8,6 +10,9 @@ export interface Context {
   tokenSecret: string;
   /** Where files are kept that the database does not hold. */
   dataFolder: string;
+  config: LiveConfig;
+  /** Of the client that is served. */
+  build: BuildInfo;
   /** The clock of all rules; tests set it. */
   now(): Date;
 }

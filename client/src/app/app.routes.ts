@@ -15,6 +15,7 @@ import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-g
 export const appRoutes: Routes = [
   { path: 'i/:code', canActivate: [inviteLinkGuard], children: [] },
   { path: 'r/:code', canActivate: [roomInviteLinkGuard], children: [] },
+  { path: 'welcome', redirectTo: 'auth/login' },
   {
     path: 'maintenance',
     title: 'در حال به‌روزرسانی | کتاوو',

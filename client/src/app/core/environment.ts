@@ -5,6 +5,8 @@ import type { BuildInfo } from '#contract/app';
 declare const API_URL: string;
 declare const WEB_URL: string;
 declare const ANALYTICS_PROJECT: string;
+/** The address of the analytics service's script; the project's identifier is put behind it. */
+declare const ANALYTICS_SCRIPT: string;
 /** Made from the package's version and git; see tools/build.mjs. */
 declare const BUILD_INFO: BuildInfo;
 
@@ -14,8 +16,10 @@ export const environment = {
   apiUrl: API_URL || `${location.origin}/api/v1`,
   /** Where the public web app lives, without a slash at the end. */
   webUrl: WEB_URL || location.origin,
+  /** Of the phone builds: their own links begin with it. */
+  appId: 'app.ketavo',
   /** Without a project nothing of the analytics service is ever loaded. */
-  clarity: { projectId: ANALYTICS_PROJECT, enabled: true },
+  clarity: { projectId: ANALYTICS_PROJECT, scriptUrl: ANALYTICS_SCRIPT, enabled: true },
 };
 
 export const buildInfo = BUILD_INFO;

@@ -3,18 +3,29 @@ import { type CanActivateFn, Router } from '@angular/router';
 import { map } from 'rxjs';
 import type { AppConfig } from '#contract/app';
 import { AppConfigService } from '../config/app-config-service';
+import { InstallService } from '../install/install-service';
 import { AuthSessionService } from '../session/auth-session-service';
+import { OnboardingFlagService } from '../session/onboarding-flag-service';
 import { safeReturnUrl } from './safe-return-url';
 
 const signedIn = () => inject(AuthSessionService).isAuthenticated();
 const to = (path: string, queryParams = {}) => inject(Router).createUrlTree([path], { queryParams });
 
-export const landingGuard: CanActivateFn = () => (signedIn() ? to('/home') : true);
+const slidesSeen = () => inject(OnboardingFlagService).hasSeen();
 
-export const authGuard: CanActivateFn = (_route, { url }) =>
-  signedIn() || to('/auth/login', { returnUrl: url });
+/** The landing page is for visitors in a browser; an installed app opens as an app. */
+export const landingGuard: CanActivateFn = () =>
+  signedIn() || inject(InstallService).isInstalled() ? to('/home') : true;
 
-export const welcomeGuard: CanActivateFn = () => (signedIn() ? to('/home') : true);
+export const authGuard: CanActivateFn = (_route, { url }) => {
+  if (signedIn()) return true;
+  return slidesSeen() ? to('/auth/login', { returnUrl: url }) : to('/welcome');
+};
+
+export const welcomeGuard: CanActivateFn = () => {
+  if (signedIn()) return to('/home');
+  return slidesSeen() ? to('/auth/login') : true;
+};
 
 export const guestGuard: CanActivateFn = ({ queryParamMap }) =>
   signedIn() ? inject(Router).parseUrl(safeReturnUrl(queryParamMap.get('returnUrl'))) : true;

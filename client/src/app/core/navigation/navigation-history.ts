@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
 import {
   NavigationCancel,
@@ -22,6 +23,7 @@ interface Step {
 @Injectable({ providedIn: 'root' })
 export class NavigationHistory {
   private readonly router = inject(Router);
+  private readonly location = inject(Location);
   private readonly depths = new Map<number, number>();
   private depth = 0;
   private started = false;
@@ -41,7 +43,7 @@ export class NavigationHistory {
   }
 
   back(fallback: string) {
-    if (this.canGoBack()) history.back();
+    if (this.canGoBack()) this.location.back();
     else void this.router.navigateByUrl(fallback);
   }
 

@@ -31,7 +31,10 @@ export interface SplashScreenPlugin {
 }
 
 export interface KeyboardPlugin {
-  addListener(event: 'keyboardWillShow' | 'keyboardWillHide', listener: () => void): Promise<Listener>;
+  addListener(
+    event: 'keyboardWillShow' | 'keyboardDidShow' | 'keyboardWillHide',
+    listener: () => void,
+  ): Promise<Listener>;
 }
 
 export interface HapticsPlugin {

@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { BackButton } from '../../shared/widgets/back-button/back-button';
 
 /** Stands above the pages that a visitor opens without signing in. */
 @Component({
   selector: 'app-public-header',
-  imports: [RouterLink],
+  imports: [BackButton, RouterLink],
   templateUrl: './public-header.html',
   styleUrl: './public-header.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

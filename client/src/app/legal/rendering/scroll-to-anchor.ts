@@ -1,7 +1,10 @@
+import { prefersReducedMotion } from '../../shared/motion/reduced-motion';
+
 /** Brings the element to the top of what scrolls around it. Whether there is one. */
 export function scrollToAnchor(fragment: string, prefix: string, smooth: boolean): boolean {
   const element = document.getElementById(prefix + fragment);
-  element?.scrollIntoView({ block: 'start', behavior: smooth ? 'smooth' : 'instant' });
+  const behavior = smooth && !prefersReducedMotion() ? 'smooth' : 'instant';
+  element?.scrollIntoView({ block: 'start', behavior });
   return element !== null;
 }
 

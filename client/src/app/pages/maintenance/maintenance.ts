@@ -1,10 +1,12 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppConfigService } from '../../core/config/app-config-service';
+import { UiButton } from '../../shared/widgets/button/button';
 
 /** Stands in for the app while the server is being worked on. It asks again only when the user does. */
 @Component({
   selector: 'app-maintenance',
+  imports: [UiButton],
   templateUrl: './maintenance.html',
   styleUrl: './maintenance.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -4,11 +4,12 @@ import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { errorMessage } from '../../core/api/error-message';
 import { AuthSessionService } from '../../core/session/auth-session-service';
+import { UiButton } from '../../shared/widgets/button/button';
 import { Tabs } from '../../shared/widgets/tabs/tabs';
 
 @Component({
   selector: 'app-sign-in-page',
-  imports: [ReactiveFormsModule, Tabs],
+  imports: [ReactiveFormsModule, Tabs, UiButton],
   templateUrl: './sign-in-page.html',
   styleUrl: './sign-in-page.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,0 +1,17 @@
+import { environment } from '../environment';
+
+type Entry = ((...call: unknown[]) => void) & { q?: unknown[][] };
+export type AnalyticsWindow = Window & { clarity?: Entry };
+
+/** Puts the analytics service's script into the page. Calls made before it runs wait in `q`. */
+export function startAnalytics(elementId: string) {
+  const { projectId, scriptUrl } = environment.clarity;
+  const waiting: unknown[][] = [];
+  const entry: Entry = (...call) => waiting.push(call);
+  entry.q = waiting;
+  (window as AnalyticsWindow).clarity = entry;
+
+  const script = document.createElement('script');
+  Object.assign(script, { id: elementId, async: true, src: scriptUrl + encodeURIComponent(projectId) });
+  document.head.append(script);
+}

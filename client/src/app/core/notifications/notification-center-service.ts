@@ -1,0 +1,190 @@
+import { HttpClient } from '@angular/common/http';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { AsyncSubject, catchError, of, tap, type Observable } from 'rxjs';
+import type { PushedNotification } from '#contract/notifications';
+import type { ResponseEnvelope } from '../api/envelope';
+import { environment } from '../environment';
+import { SignOutHooks } from '../session/sign-out-hooks';
+import { afterPaint } from './after-paint';
+import { NotificationDedupe } from './notification-dedupe';
+import { NotificationHub } from './notification-hub';
+import type { NotificationItem, ToastTone } from './notification-item';
+import { NotificationList, type Change } from './notification-list';
+
+const LIST_SIZE = 30;
+const SAME_TOAST_MS = 4_000;
+
+type Answer<T> = Observable<ResponseEnvelope<T> | null>;
+
+/**
+ * What the user is told: the list of notifications, how many are unread, and the one shown as a toast. The
+ * requests are sent at once, also when nobody subscribes to their answer, which is null for a failed one.
+ */
+@Injectable({ providedIn: 'root' })
+export class NotificationCenterService {
+  private readonly http = inject(HttpClient);
+  private readonly dedupe = inject(NotificationDedupe);
+  private readonly hub = inject(NotificationHub);
+  private readonly list = new NotificationList();
+  private readonly _loading = signal(false);
+  private readonly _incoming = signal<NotificationItem | null>(null);
+  private readonly _panelOpen = signal(false);
+
+  readonly items = this.list.items;
+  readonly unreadCount = this.list.unreadCount;
+  readonly hasUnread = computed(() => this.unreadCount() > 0);
+  readonly loading = this._loading.asReadonly();
+  readonly connected = this.hub.connected;
+  /** Shown as a toast. */
+  readonly incoming = this._incoming.asReadonly();
+  readonly panelOpen = this._panelOpen.asReadonly();
+
+  /** Changes when the session ends: answers to what was asked before are dropped. */
+  private visit = {};
+  private newestLoad = {};
+  private lastToast = { key: '', at: 0 };
+  private cancelOpening?: () => void;
+
+  constructor() {
+    inject(SignOutHooks).register(() => {
+      this.dismissIncoming();
+      return this.disconnect();
+    });
+  }
+
+  load(size = LIST_SIZE): Answer<NotificationItem[]> {
+    const asked = this.list.now();
+    const load = (this.newestLoad = {});
+    this._loading.set(true);
+    const request = this.http.get<ResponseEnvelope<NotificationItem[]>>(this.url(), {
+      params: { limit: size },
+    });
+    return this.send(request, reply => {
+      if (load !== this.newestLoad) return;
+      this._loading.set(false);
+      if (!reply?.success) return;
+      const items = reply.data ?? [];
+      const isWhole = items.length < size;
+      this.list.replace(items, isWhole, asked);
+      if (!isWhole) this.refreshUnreadCount();
+    });
+  }
+
+  refreshUnreadCount(): Answer<number> {
+    const asked = this.list.now();
+    return this.send(this.http.get<ResponseEnvelope<number>>(this.url('/unread-count')), reply => {
+      if (reply?.success) this.takeCount(reply.data ?? 0, asked === this.list.now());
+    });
+  }
+
+  markRead(id: string): Answer<number> {
+    if (this.items().some(item => item.id === id && item.isRead)) return of(null);
+    const request = this.http.put<ResponseEnvelope<number>>(this.url(`/${encodeURIComponent(id)}/read`), {});
+    return this.edit(this.list.markRead(id), request);
+  }
+
+  markAllRead(): Answer<number> {
+    const request = this.http.put<ResponseEnvelope<number>>(this.url('/read-all'), {});
+    return this.edit(this.list.markAllRead(), request);
+  }
+
+  remove(id: string): Answer<number> {
+    const request = this.http.delete<ResponseEnvelope<number>>(this.url(`/${encodeURIComponent(id)}`));
+    return this.edit(this.list.remove(id), request);
+  }
+
+  togglePanel() {
+    this.cancelOpening?.();
+    this._panelOpen.update(open => !open);
+    // A long list would hold up the panel's own coming.
+    if (this.panelOpen()) this.cancelOpening = afterPaint(() => this.load());
+  }
+
+  closePanel() {
+    this.cancelOpening?.();
+    this._panelOpen.set(false);
+  }
+
+  dismissIncoming() {
+    this._incoming.set(null);
+  }
+
+  /** Shows a word of the app itself, in place of any toast still shown. */
+  toast(title: string, body = '', tone: ToastTone = 'info') {
+    const now = Date.now();
+    const key = `${title}|${body}`;
+    if (key === this.lastToast.key && now - this.lastToast.at < SAME_TOAST_MS) return;
+    this.lastToast = { key, at: now };
+    this._incoming.set({
+      id: `local-${now}-${Math.random().toString(36).slice(2, 8)}`,
+      type: 'local',
+      title,
+      body,
+      isRead: true,
+      createdAt: new Date(now).toISOString(),
+      actionUrl: null,
+      local: true,
+      tone,
+    });
+  }
+
+  /** Listens for new notifications until the session ends. */
+  connect(): Promise<void> {
+    return this.hub.connect({
+      arrived: event => this.receive(event),
+      missedSome: () => this.load(),
+      cameBack: () => (this.panelOpen() ? this.load() : this.refreshUnreadCount()),
+    });
+  }
+
+  async disconnect() {
+    this.visit = {};
+    this._loading.set(false);
+    this.list.clear();
+    this.closePanel();
+    this._incoming.update(item => (item?.local ? item : null));
+    await this.hub.disconnect();
+  }
+
+  private receive({ unreadCount, ...item }: PushedNotification) {
+    this.list.arrive(item);
+    if (!this.list.isBusy()) this.list.setCount(unreadCount);
+    if (this.dedupe.claim(item.id)) this._incoming.set(item);
+  }
+
+  /** The change shows already. It is taken back when the server does not make it. */
+  private edit(change: Change, request: Observable<ResponseEnvelope<number>>): Answer<number> {
+    const asked = this.list.now();
+    return this.send(request, reply => {
+      const isNewest = asked === this.list.now();
+      if (reply?.success) this.list.confirm(change);
+      else this.list.undo(change);
+      if (reply?.success || !isNewest) this.takeCount(reply?.data ?? 0, isNewest);
+    });
+  }
+
+  /** A number that crossed something else on its way may be wrong by now, and is asked for again. */
+  private takeCount(count: number, isNewest: boolean) {
+    if (isNewest) this.list.setCount(count);
+    else if (!this.list.isBusy()) this.refreshUnreadCount();
+  }
+
+  private send<T>(
+    request: Observable<ResponseEnvelope<T>>,
+    done: (reply: ResponseEnvelope<T> | null) => void,
+  ): Answer<T> {
+    const { visit } = this;
+    const answer = new AsyncSubject<ResponseEnvelope<T> | null>();
+    request
+      .pipe(
+        catchError(() => of(null)),
+        tap(reply => visit === this.visit && done(reply)),
+      )
+      .subscribe(answer);
+    return answer.asObservable();
+  }
+
+  private url(path = '') {
+    return `${environment.apiUrl}/notifications${path}`;
+  }
+}

@@ -1,0 +1,123 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { HubConnection } from '@microsoft/signalr';
+import type { PushedNotification } from '#contract/notifications';
+import { hubUrl } from '../live/hub-url';
+import { Restarts } from '../live/restarts';
+import { AuthSessionService } from '../session/auth-session-service';
+import { HubConnectionFactory } from './hub-connection-factory';
+
+const RESYNC_PAUSE_MS = 10_000;
+
+export interface NotificationListener {
+  arrived(event: PushedNotification): void;
+  /** The connection was gone for a while and is back. */
+  missedSome(): void;
+  /** The user has returned to the app, and the connection held. */
+  cameBack(): void;
+}
+
+/** The live connection that brings new notifications, kept up from sign-in to sign-out. */
+@Injectable({ providedIn: 'root' })
+export class NotificationHub {
+  private readonly session = inject(AuthSessionService);
+  private readonly factory = inject(HubConnectionFactory);
+  private readonly _connected = signal(false);
+  readonly connected = this._connected.asReadonly();
+
+  private readonly restarts = new Restarts(() => this.start());
+  private listener?: NotificationListener;
+  private hub?: HubConnection;
+  private starting = false;
+  private hasBeenUp = false;
+  private syncedAt = 0;
+  /** Changes with each disconnecting: what was begun before that comes to nothing. */
+  private run = {};
+
+  async connect(listener: NotificationListener) {
+    if (!this.session.isAuthenticated() || this.isActive()) return;
+    if (!this.listener) this.watchReturns('add');
+    this.listener = listener;
+    this.restarts.reset();
+    await this.start();
+  }
+
+  async disconnect() {
+    const { hub } = this;
+    this.run = {};
+    this.restarts.reset();
+    this.watchReturns('remove');
+    delete this.hub;
+    delete this.listener;
+    this.starting = this.hasBeenUp = false;
+    this.syncedAt = 0;
+    this._connected.set(false);
+    await hub?.stop().catch(() => undefined);
+  }
+
+  private isActive(): boolean {
+    const state: string = this.hub?.state ?? 'Disconnected';
+    return this.starting || state !== 'Disconnected';
+  }
+
+  private async start() {
+    if (!this.session.isAuthenticated() || this.isActive()) return;
+    const { run } = this;
+    this.starting = true;
+    try {
+      const hub = (this.hub ??= await this.build(run));
+      if (run !== this.run) return;
+      await hub.start();
+      if (run !== this.run) return;
+      this._connected.set(true);
+      this.restarts.reset();
+      if (this.hasBeenUp) this.listener?.missedSome();
+      this.hasBeenUp = true;
+    } catch {
+      if (run === this.run) this.restarts.schedule();
+    } finally {
+      if (run === this.run) this.starting = false;
+    }
+  }
+
+  private async build(run: object): Promise<HubConnection> {
+    const token = () => this.session.accessTokenFresh().catch(() => '');
+    const hub = await this.factory.create(hubUrl('notifications'), token);
+    const whileCurrent = (step: () => void) => () => {
+      if (run === this.run) step();
+    };
+    hub.on('notification', (event: PushedNotification) => {
+      if (run === this.run) this.listener?.arrived(event);
+    });
+    hub.onreconnecting(whileCurrent(() => this._connected.set(false)));
+    hub.onreconnected(
+      whileCurrent(() => {
+        this._connected.set(true);
+        this.listener?.missedSome();
+      }),
+    );
+    hub.onclose(
+      whileCurrent(() => {
+        this._connected.set(false);
+        if (this.session.isAuthenticated()) this.restarts.schedule();
+      }),
+    );
+    return hub;
+  }
+
+  private watchReturns(change: 'add' | 'remove') {
+    document[`${change}EventListener`]('visibilitychange', this.returned);
+    window[`${change}EventListener`]('pageshow', this.returned);
+  }
+
+  /** A page that was away, maybe for hours and frozen, may have missed something. */
+  private readonly returned = (event: Event) => {
+    const isBack = event.type === 'pageshow' ? (event as PageTransitionEvent).persisted : !document.hidden;
+    const now = Date.now();
+    if (!isBack || !this.session.isAuthenticated() || now - this.syncedAt < RESYNC_PAUSE_MS) return;
+    this.syncedAt = now;
+    if (this.connected()) return this.listener?.cameBack();
+    this.listener?.missedSome();
+    this.restarts.reset();
+    void this.start();
+  };
+}

@@ -1,0 +1,52 @@
+import { Location } from '@angular/common';
+import { inject, Injectable, Injector } from '@angular/core';
+import { Router } from '@angular/router';
+import { NavigationHistory } from '../navigation/navigation-history';
+import { LIVE_CALL, type LiveCall } from './live-call';
+import { PhoneBridge } from './phone-bridge';
+import type { AppPlugin } from './phone-plugins';
+
+const WHERE_BACK_LEAVES_THE_APP = ['/home', '/auth/login'];
+
+/** What the phone's back button does: closes the topmost thing, ends the call on screen, goes back or leaves. */
+@Injectable({ providedIn: 'root' })
+export class BackButton {
+  private readonly injector = inject(Injector);
+  private readonly router = inject(Router);
+  private readonly location = inject(Location);
+  private readonly history = inject(NavigationHistory);
+  private readonly app = inject(PhoneBridge).plugin<AppPlugin>('App');
+  private handlers: (() => boolean)[] = [];
+  private leaving = false;
+
+  async watch() {
+    await this.app.addListener('backButton', ({ canGoBack }) => void this.press(canGoBack));
+  }
+
+  register(handler: () => boolean): () => void {
+    const entry = () => handler(); // the same handler may be there twice
+    this.handlers.unshift(entry);
+    return () => (this.handlers = this.handlers.filter(other => other !== entry));
+  }
+
+  private async press(canGoBack: boolean) {
+    if (this.handlers.some(handler => handler()) || this.leaving) return;
+    const call = this.injector.get(LIVE_CALL);
+    const [path = ''] = this.router.url.split(/[?#]/, 1);
+    if (call?.backEndsCall()) await this.leave(call, canGoBack);
+    else if (WHERE_BACK_LEAVES_THE_APP.includes(path)) await this.app.exitApp().catch(() => undefined);
+    else this.history.back('/home');
+  }
+
+  private async leave(call: LiveCall, canGoBack: boolean) {
+    const roomId = call.roomId();
+    this.leaving = true;
+    try {
+      await call.leave('back');
+    } finally {
+      this.leaving = false;
+    }
+    if (canGoBack) this.location.back();
+    else await this.router.navigate(roomId ? ['/rooms', roomId] : ['/rooms']);
+  }
+}

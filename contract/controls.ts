@@ -1,0 +1,25 @@
+import * as z from 'zod';
+
+/** What browser tests can make the server do; see server/controls/. */
+
+export const Maintenance = z.object({ enabled: z.boolean(), message: z.string().nullish() });
+export type Maintenance = z.input<typeof Maintenance>;
+
+/** A flag by its name in the configuration: `leaderboard`, `rooms.voice`. */
+export const Feature = z.object({ name: z.string(), enabled: z.boolean() });
+export type Feature = z.input<typeof Feature>;
+
+export const Disturbance = z.object({
+  /** Below /api/v1. */
+  path: z.string().startsWith('/'),
+  method: z.string().optional(),
+  /** How many requests it meets. */
+  times: z.number().int().positive().default(1),
+  delay: z.number().int().nonnegative().max(60_000).default(0),
+  /** What is answered in place of the real reply; 0 cuts the connection without an answer. */
+  status: z.number().int().optional(),
+  errorCode: z.string().default('System.Test'),
+  message: z.string().default('این درخواست برای آزمایش رد شد.'),
+  headers: z.record(z.string(), z.string()).default({}),
+});
+export type Disturbance = z.input<typeof Disturbance>;

@@ -1,0 +1,23 @@
+import * as z from 'zod';
+
+export const NotificationQuery = z.object({ limit: z.coerce.number().int().min(1).max(100).default(30) });
+
+export const NotificationAddress = z.object({ id: z.uuid() });
+
+/** Something that happened and concerns one user. */
+export interface NotificationItem {
+  id: string;
+  /** Area, then event: `follow.new`. */
+  type: string;
+  title: string;
+  body: string;
+  isRead: boolean;
+  createdAt: string;
+  /** The address inside the app that a tap opens. */
+  actionUrl: string | null;
+}
+
+/** The one event of the hub: a new notification, and how many are unread with it. */
+export interface PushedNotification extends NotificationItem {
+  unreadCount: number;
+}

@@ -1,0 +1,130 @@
+import * as z from 'zod';
+import type { ProfileFields } from './identity';
+import type { AvatarPreset, CoverPreset } from './profile-presets';
+import { MilestoneCategory } from './rules/milestone-category';
+
+const TOO_LONG = 'این متن خیلی بلند است.';
+const text = (most: number) => z.string().trim().max(most, TOO_LONG);
+const optional = (most: number) =>
+  text(most)
+    .transform(value => value || null)
+    .nullable();
+const day = z.iso.date('این تاریخ درست نیست.');
+
+export const ProfileUpdateRequest = z.object({
+  firstName: text(50).min(1, 'نام را بنویس.'),
+  lastName: text(50).min(1, 'نام خانوادگی را بنویس.'),
+  bio: optional(300),
+  grade: optional(50),
+  field: optional(100),
+  isPublic: z.boolean(),
+  headline: optional(90),
+  city: optional(60),
+  school: optional(120),
+  targetGoal: optional(120),
+  birthDate: day.nullable(),
+  instagramUrl: optional(200),
+  telegramUrl: optional(200),
+  youtubeUrl: optional(200),
+  websiteUrl: optional(200),
+  provinceId: optional(64),
+  cityId: optional(64),
+});
+export type ProfileUpdateRequest = z.infer<typeof ProfileUpdateRequest>;
+
+/** One change of how the profile looks. A preset takes the place of an uploaded picture. */
+export const AppearanceUpdate = z.object({
+  avatarPreset: text(40).optional(),
+  clearAvatarUpload: z.boolean().optional(),
+  coverPreset: text(40).optional(),
+  clearCoverUpload: z.boolean().optional(),
+  accentColor: z
+    .string()
+    .regex(/^#[0-9a-f]{6}$/i, 'این رنگ درست نیست.')
+    .optional(),
+});
+export type AppearanceUpdate = z.infer<typeof AppearanceUpdate>;
+
+export const MilestoneRequest = z.object({
+  title: text(120).min(1, 'یک عنوان بنویس.'),
+  description: optional(800),
+  occurredOn: day,
+  category: z.enum(MilestoneCategory),
+  linkUrl: z
+    .url({ protocol: /^https?$/, error: 'این لینک درست نیست.' })
+    .max(500, TOO_LONG)
+    .nullable(),
+  isPinned: z.boolean(),
+  isPublic: z.boolean(),
+});
+export type MilestoneRequest = z.infer<typeof MilestoneRequest>;
+
+/** Most items of a timeline page. */
+export const TimelineQuery = z.object({
+  take: z.coerce.number().int().min(1).max(50).default(20),
+  cursor: z.string().max(200).optional(),
+});
+
+/** How the viewer stands towards another user: a pending one waits for the other's approval. */
+export type FollowStatus = 'None' | 'Pending' | 'Accepted';
+
+/** A profile as one viewer may see it: what its owner hides is empty or 0. */
+export interface UserProfileView extends Omit<ProfileFields, 'birthDate' | 'provinceId' | 'cityId'> {
+  id: string;
+  firstName: string;
+  lastName: string;
+  fullName: string;
+  username: string | null;
+  handle: string | null;
+  avatarUrl: string | null;
+  avatarPreset: string | null;
+  createdAt: string;
+  isSelf: boolean;
+  /** Whether this viewer may see more than the name and the picture. */
+  canView: boolean;
+  followStatus: FollowStatus;
+  followersCount: number;
+  followingCount: number;
+  milestonesCount: number;
+  level: number;
+  totalXp: number;
+  streak: number;
+  totalStudyMinutes: number;
+}
+
+export interface PublicProfilePreview {
+  userId: string;
+  displayName: string;
+  avatarUrl: string | null;
+}
+
+export interface ProfilePresets {
+  covers: CoverPreset[];
+  avatars: AvatarPreset[];
+  accentColors: string[];
+}
+
+export interface MilestoneRecord {
+  id: string;
+  title: string;
+  description: string | null;
+  occurredOn: string;
+  category: MilestoneCategory | null;
+  icon: string | null;
+  color: string | null;
+  linkUrl: string | null;
+  isPinned: boolean;
+  isPublic: boolean;
+}
+
+/** A milestone, or a day of study, which has minutes. */
+export interface TimelineItem extends MilestoneRecord {
+  kind: 'Milestone' | 'StudyDay';
+  minutes: number;
+}
+
+export interface TimelinePage {
+  items: TimelineItem[];
+  nextCursor: string | null;
+  hasMore: boolean;
+}

@@ -1,0 +1,37 @@
+import * as z from 'zod';
+import { studyPreferenceLimits as limits } from './rules/study-preferences';
+
+/** Which kinds of events the user wants to be told about. */
+export const NotificationPreferences = z.object({
+  calendarReminder: z.boolean(),
+  studyReminder: z.boolean(),
+  followers: z.boolean(),
+  leaderboard: z.boolean(),
+  dailyRoom: z.boolean(),
+});
+export type NotificationPreferences = z.infer<typeof NotificationPreferences>;
+
+const minutes = ({ least, most }: { least: number; most: number }) =>
+  z.int().min(least, 'این زمان خیلی کوتاه است.').max(most, 'این زمان خیلی بلند است.');
+
+export const StudyPreferences = z.object({
+  pomodoroFocusMinutes: minutes(limits.pomodoroFocusMinutes),
+  pomodoroBreakMinutes: minutes(limits.pomodoroBreakMinutes),
+  dailyGoalMinutes: minutes(limits.dailyGoalMinutes),
+});
+export type StudyPreferences = z.infer<typeof StudyPreferences>;
+
+/** What others see of a profile. */
+export const PrivacyFlags = z.object({
+  isPublic: z.boolean(),
+  showActivity: z.boolean(),
+  showStats: z.boolean(),
+  showTimeline: z.boolean(),
+  showBadges: z.boolean(),
+});
+export type PrivacyFlags = z.infer<typeof PrivacyFlags>;
+
+export interface UserSettings extends PrivacyFlags {
+  notifications: NotificationPreferences;
+  study: StudyPreferences;
+}

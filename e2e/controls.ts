@@ -1,0 +1,29 @@
+import type { Page } from '@playwright/test';
+import type { Disturbance, Feature, Maintenance } from '#contract/controls';
+
+/**
+ * Makes the server do what life does. `disturb` meets only the requests of this page's browser; the others
+ * change the server for everybody, so tests use them on a server of their own; see own-server.ts.
+ */
+export function controls(page: Page) {
+  const post = async (path: string, data: object) => {
+    const reply = await page.request.post(`/api/controls/${path}`, { data });
+    if (!reply.ok()) throw new Error(`${path}: ${await reply.text()}`);
+  };
+  return {
+    maintenance: (enabled: boolean, message?: string) =>
+      post('maintenance', { enabled, message } satisfies Maintenance),
+    feature: (name: string, enabled: boolean) => post('feature', { name, enabled } satisfies Feature),
+    /** Delays or refuses the next requests of a path below /api/v1. */
+    disturb: async (path: string, how: Omit<Disturbance, 'path'>) => {
+      await nameBrowser(page);
+      await post('disturb', { path, ...how } satisfies Disturbance);
+    },
+  };
+}
+
+async function nameBrowser(page: Page) {
+  const { origin } = new URL((await page.request.get('/version.json')).url());
+  const named = (await page.context().cookies(origin)).some(({ name }) => name === 'test');
+  if (!named) await page.context().addCookies([{ name: 'test', value: crypto.randomUUID(), url: origin }]);
+}

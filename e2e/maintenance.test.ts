@@ -1,0 +1,20 @@
+import { expect } from '@playwright/test';
+import { controls } from './controls';
+import { test } from './own-server';
+import { signUp } from './student';
+
+test('maintenance leads everyone to its screen, and back when it is over', async ({ page }) => {
+  await signUp(page);
+  const { maintenance } = controls(page);
+
+  await maintenance(true, 'تا ساعت ده برمی‌گردیم.');
+  await page.goto('/home');
+  await expect(page).toHaveURL('/maintenance');
+  await expect(page.getByText('تا ساعت ده برمی‌گردیم.')).toBeVisible();
+
+  await page.getByRole('button', { name: 'بررسی دوباره' }).click();
+  await expect(page.getByText('هنوز در دسترس نیست.')).toBeVisible();
+  await maintenance(false);
+  await page.getByRole('button', { name: 'بررسی دوباره' }).click();
+  await expect(page).not.toHaveURL('/maintenance');
+});

@@ -1,0 +1,63 @@
+import { test as base } from '@playwright/test';
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+/** A server that a test may change, end and start again. */
+class OwnServer {
+  private readonly folder = mkdtempSync(join(tmpdir(), 'own-server-'));
+  private process?: ChildProcess;
+
+  constructor(private readonly port: number) {}
+
+  get address() {
+    return `http://127.0.0.1:${this.port}`;
+  }
+
+  async start() {
+    const { port, folder } = this;
+    this.process = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+      env: { ...process.env, PORT: String(port), DATA_FOLDER: folder, DATABASE_URL: '', CONTROLS: 'on' },
+      stdio: ['ignore', 'pipe', 'inherit'],
+    });
+    for await (const text of this.process.stdout!) if (String(text).includes('Ready')) return;
+    throw new Error('The server ended before it was ready.');
+  }
+
+  async end(signal: 'SIGTERM' | 'SIGKILL' = 'SIGTERM') {
+    if (!this.process || this.process.exitCode !== null) return;
+    const ended = once(this.process, 'exit');
+    this.process.kill(signal);
+    await ended;
+  }
+
+  async dispose() {
+    await this.end();
+    rmSync(this.folder, { recursive: true, force: true });
+  }
+}
+
+/** Like the usual `test`, with a server for this file alone. */
+export const test = base.extend<object, { server: OwnServer }>({
+  server: [
+    async ({}, use) => {
+      const server = new OwnServer(await freePort());
+      await server.start();
+      await use(server);
+      await server.dispose();
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: ({ server }, use) => use(server.address),
+});
+
+async function freePort(): Promise<number> {
+  const probe = createServer().listen(0, '127.0.0.1');
+  await once(probe, 'listening');
+  const { port } = probe.address() as { port: number };
+  probe.close();
+  return port;
+}

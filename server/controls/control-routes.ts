@@ -1,0 +1,25 @@
+import { Disturbance, Feature, Maintenance } from '#contract/controls';
+import type { Api } from '../core/api';
+import { Refusal } from '../core/refusal';
+import type { Context } from '../core/subsystem';
+import type { Disturbances } from './disturbances';
+
+const LOOPBACK = /^(127\.|::1$|::ffff:127\.)/;
+
+/** Lets browser tests do to the server what life does. Only there when a setting says so, and only for this machine. */
+export function controlRoutes(api: Api, { config }: Context, disturbances: Disturbances) {
+  api.addHook('onRequest', async ({ ip }) => {
+    if (!LOOPBACK.test(ip)) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
+  });
+  const open = { open: true, duringMaintenance: true };
+
+  api.post('/maintenance', { config: open, schema: { body: Maintenance } }, ({ body }) =>
+    config.setMaintenance(body.enabled, body.message),
+  );
+  api.post('/feature', { config: open, schema: { body: Feature } }, ({ body }) =>
+    config.setFeature(body.name, body.enabled),
+  );
+  api.post('/disturb', { config: open, schema: { body: Disturbance } }, async request =>
+    disturbances.add(request.body, request),
+  );
+}

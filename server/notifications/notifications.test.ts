@@ -1,0 +1,67 @@
+import { expect, test, vi } from 'vitest';
+import type { NotificationItem, PushedNotification } from '#contract/notifications';
+import { createDatabase, startServer } from '../test/server';
+import { saveNotificationPreferences } from './notification-preferences';
+import { notify } from './notify';
+
+const follow = { type: 'follow.new', title: 'دنبال‌کننده‌ی تازه', actionUrl: '/users/1' };
+
+test('a notification reaches every device within a second, through any process, and stays', async () => {
+  const database = await createDatabase();
+  const [first, second] = [await startServer(database), await startServer(database)];
+  const sara = await first.signUp();
+  const heard = vi.fn<(event: PushedNotification) => void>();
+  const tabs = [sara, sara, second.on(sara)].map(device => device.hub('notifications'));
+  for (const tab of tabs) {
+    tab.on('notification', heard);
+    await tab.start();
+  }
+
+  await notify(first.sql, sara.id, follow);
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(3), { timeout: 1000, interval: 10 });
+  expect(heard.mock.calls[2]![0]).toMatchObject({ ...follow, body: '', isRead: false, unreadCount: 1 });
+
+  const third = (await startServer(database)).on(sara);
+  expect(await third.get('/notifications?limit=30')).toMatchObject({ data: [follow] });
+  for (const tab of tabs) await tab.stop();
+});
+
+test('the user reads and removes only their own', async () => {
+  const { signUp, sql } = await startServer();
+  const [sara, reza] = [await signUp(), await signUp()];
+  for (const title of ['اول', 'دوم', 'سوم']) await notify(sql, sara.id, { type: 'level.up', title });
+
+  const { data } = await sara.get<NotificationItem[]>('/notifications?limit=2');
+  expect(data).toMatchObject([{ title: 'سوم' }, { title: 'دوم' }]);
+  const [third, second] = data!;
+  await reza.put(`/notifications/${third!.id}/read`, {});
+  await reza.delete(`/notifications/${third!.id}`);
+  expect(await sara.get('/notifications/unread-count')).toMatchObject({ data: 3 });
+
+  expect(await sara.put(`/notifications/${third!.id}/read`, {})).toMatchObject({ data: 2 });
+  expect(await sara.delete(`/notifications/${second!.id}`)).toMatchObject({ data: 1 });
+  expect(await sara.put('/notifications/read-all', {})).toMatchObject({ success: true });
+  expect(await sara.get('/notifications')).toMatchObject({
+    data: [
+      { title: 'سوم', isRead: true },
+      { title: 'اول', isRead: true },
+    ],
+  });
+});
+
+test('holds back the kinds that the user has switched off, and no others', async () => {
+  const { signUp, sql } = await startServer();
+  const sara = await signUp();
+  const none = {
+    calendarReminder: false,
+    studyReminder: false,
+    followers: false,
+    leaderboard: false,
+    dailyRoom: false,
+  };
+  await saveNotificationPreferences(sql, sara.id, { ...none, studyReminder: true });
+  const types = ['follow.request', 'study.reminder', 'room.daily-open', 'calendar.reminder', 'level.up'];
+  for (const type of types) await notify(sql, sara.id, { type, title: type });
+  const { data } = await sara.get<NotificationItem[]>('/notifications');
+  expect(data?.map(({ type }) => type)).toEqual(['level.up', 'study.reminder']);
+});

@@ -1,0 +1,41 @@
+import type { NotificationItem, PushedNotification } from '#contract/notifications';
+import type { Query } from '../core/database';
+import { publisher } from '../core/events';
+import { wants } from './notification-preferences';
+
+export interface News {
+  /** Area, then event: `follow.new`. It decides the icon, and which of the user's switches holds it back. */
+  type: string;
+  title: string;
+  body?: string;
+  /** The address inside the app that a tap opens. */
+  actionUrl?: string | null;
+}
+
+/** How many a user keeps. The oldest make room. */
+const MOST = 300;
+
+const publish = publisher<{ notification: [PushedNotification] }>('notifications');
+
+/**
+ * Tells a user about something, now and in the list, unless the user does not want to hear of its kind.
+ * Inside a transaction it is told when that commits.
+ */
+export async function notify(sql: Query, userId: string, { type, title, body = '', actionUrl = null }: News) {
+  if (!(await wants(sql, userId, type))) return;
+  const [item] = await sql<[NotificationItem]>`
+    insert into notifications.notifications ${sql({ userId, type, title, body, actionUrl })}
+    returning id, type, title, body, is_read, created_at, action_url`;
+  await sql`
+    delete from notifications.notifications where user_id = ${userId} and created_at <= (
+      select created_at from notifications.notifications where user_id = ${userId}
+      order by created_at desc offset ${MOST} limit 1)`;
+  const unreadCount = await countUnread(sql, userId);
+  await publish(sql, userId, 'notification', { ...item, unreadCount });
+}
+
+export async function countUnread(sql: Query, userId: string): Promise<number> {
+  const [{ count }] = await sql<[{ count: number }]>`
+    select count(*) from notifications.notifications where user_id = ${userId} and not is_read`;
+  return count;
+}
