@@ -3,7 +3,9 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { AsyncSubject, catchError, of, tap, type Observable } from 'rxjs';
 import type { PushedNotification } from '#contract/notifications';
 import type { ResponseEnvelope } from '../api/envelope';
+import { networkErrorText } from '../api/error-texts';
 import { environment } from '../environment';
+import { NativeBridgeService } from '../phone/native-bridge-service';
 import { SignOutHooks } from '../session/sign-out-hooks';
 import { afterPaint } from './after-paint';
 import { NotificationDedupe } from './notification-dedupe';
@@ -23,6 +25,7 @@ type Answer<T> = Observable<ResponseEnvelope<T> | null>;
 @Injectable({ providedIn: 'root' })
 export class NotificationCenterService {
   private readonly http = inject(HttpClient);
+  private readonly phone = inject(NativeBridgeService);
   private readonly dedupe = inject(NotificationDedupe);
   private readonly hub = inject(NotificationHub);
   private readonly list = new NotificationList();
@@ -111,6 +114,7 @@ export class NotificationCenterService {
 
   /** Shows a word of the app itself, in place of any toast still shown. */
   toast(title: string, body = '', tone: ToastTone = 'info') {
+    if (body === networkErrorText && (!this.phone.online() || this.phone.weak())) return; // a banner says it
     const now = Date.now();
     const key = `${title}|${body}`;
     if (key === this.lastToast.key && now - this.lastToast.at < SAME_TOAST_MS) return;

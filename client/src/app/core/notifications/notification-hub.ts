@@ -80,7 +80,7 @@ export class NotificationHub {
   }
 
   private async build(run: object): Promise<HubConnection> {
-    const token = () => this.session.accessTokenFresh().catch(() => '');
+    const token = () => this.session.accessTokenFresh().catch(() => this.session.getAccessToken() ?? '');
     const hub = await this.factory.create(hubUrl('notifications'), token);
     const whileCurrent = (step: () => void) => () => {
       if (run === this.run) step();
