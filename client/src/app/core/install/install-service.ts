@@ -1,27 +1,109 @@
-/* eslint-disable @typescript-eslint/no-unused-vars -- the members first, what they do comes next */
-import { computed, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { AnalyticsEvent } from '../analytics/analytics-event';
+import { AnalyticsService } from '../analytics/analytics-service';
+import { AnalyticsTag } from '../analytics/analytics-tag';
+import { NotificationCenterService } from '../notifications/notification-center-service';
+import { PhoneBridge } from '../phone/phone-bridge';
+import { installEnv, type InstallEnv, installPlatform } from './install-platform';
+import { isStandalone } from './standalone';
 
-export type InstallEnv = 'hidden' | 'ios-safari' | 'ios-other' | 'chromium' | 'unsupported';
-export type InstallPlatform = 'ios' | 'android' | 'desktop';
+/** The browser's offer to install the app. It can be taken up once. */
+interface InstallPromptEvent extends Event {
+  prompt(): Promise<unknown>;
+  userChoice: Promise<{ outcome: 'accepted' | 'dismissed' }>;
+}
 
 /** Whether the web app can be, or is, installed to the home screen, and how. */
 @Injectable({ providedIn: 'root' })
 export class InstallService {
-  readonly native: boolean = false;
-  readonly canPrompt = signal(false).asReadonly();
-  readonly isInstalled = signal(false).asReadonly();
-  readonly platform = signal<InstallPlatform>('desktop').asReadonly();
-  readonly needsManualSteps = computed(() => true);
-  readonly env = computed((): InstallEnv => 'unsupported');
-  readonly guideOpen = signal(false).asReadonly();
-  readonly guideSource = signal('auth').asReadonly();
-  guideOpener: HTMLElement | null = null;
-  readonly dialogDeclined = signal(0).asReadonly();
+  private readonly analytics = inject(AnalyticsService);
+  private readonly notifications = inject(NotificationCenterService);
+  readonly native = inject(PhoneBridge).isNative;
 
-  async promptInstall(_source = 'auth'): Promise<boolean> {
-    return false;
+  private readonly offer = signal<InstallPromptEvent | null>(null);
+  readonly canPrompt = computed(() => this.offer() !== null);
+  private readonly _isInstalled = signal(this.native || isStandalone());
+  readonly isInstalled = this._isInstalled.asReadonly();
+  readonly platform = signal(installPlatform(navigator)).asReadonly();
+  readonly needsManualSteps = computed(() => this.platform() === 'ios' || !this.canPrompt());
+  readonly env = computed((): InstallEnv =>
+    this.isInstalled() ? 'hidden' : installEnv(this.platform(), navigator.userAgent),
+  );
+
+  private readonly _guideOpen = signal(false);
+  readonly guideOpen = this._guideOpen.asReadonly();
+  private readonly _guideSource = signal('auth');
+  readonly guideSource = this._guideSource.asReadonly();
+  /** Gets the focus back when the guide closes. */
+  guideOpener: HTMLElement | null = null;
+
+  private readonly _dialogDeclined = signal(0);
+  /** How often the browser's prompt was dismissed in this page run. */
+  readonly dialogDeclined = this._dialogDeclined.asReadonly();
+  private lastSource = 'auto';
+
+  constructor() {
+    if (this.native) return;
+    addEventListener('beforeinstallprompt', event => {
+      event.preventDefault(); // or the browser shows a banner of its own
+      this.offer.set(event as InstallPromptEvent);
+    });
+    addEventListener('appinstalled', () => this.installed());
   }
-  openGuide(_source: string, _opener: HTMLElement | null = null): void {}
-  closeGuide(): void {}
-  async install(_source: string): Promise<void> {}
+
+  /** Shows the browser's prompt; gives whether the user accepted. */
+  async promptInstall(source = 'auth'): Promise<boolean> {
+    const offer = this.offer();
+    if (!offer) return false;
+    this.lastSource = source;
+    const accepted = await isAccepted(offer);
+    this.offer.update(latest => (latest === offer ? null : latest));
+    this.report(accepted ? AnalyticsEvent.InstallPromptAccepted : AnalyticsEvent.InstallPromptDismissed);
+    if (!accepted) this._dialogDeclined.update(times => times + 1);
+    return accepted;
+  }
+
+  openGuide(source: string, opener: HTMLElement | null = null) {
+    if (this.isInstalled()) return;
+    this.lastSource = source;
+    this._guideSource.set(source);
+    this.guideOpener = opener;
+    this._guideOpen.set(true);
+    this.report(AnalyticsEvent.InstallGuideOpened);
+  }
+
+  closeGuide() {
+    this._guideOpen.set(false);
+  }
+
+  /** The browser's prompt where there is one, or else the guide. */
+  async install(source: string) {
+    if (this.env() === 'hidden') return;
+    if (this.canPrompt() && this.env() === 'chromium') await this.promptInstall(source);
+    else this.openGuide(source);
+  }
+
+  private installed() {
+    this.offer.set(null);
+    this._isInstalled.set(true);
+    this.closeGuide();
+    this.report(AnalyticsEvent.AppInstalled);
+    this.notifications.toast('نصب شد!', 'از این به بعد کتاوو روی صفحه‌ات است.', 'success');
+  }
+
+  private report(event: AnalyticsEvent) {
+    this.analytics.track(event, {
+      [AnalyticsTag.Source]: this.lastSource,
+      [AnalyticsTag.Platform]: this.platform(),
+    });
+  }
+}
+
+async function isAccepted(offer: InstallPromptEvent): Promise<boolean> {
+  try {
+    await offer.prompt();
+    return (await offer.userChoice).outcome === 'accepted';
+  } catch {
+    return false; // the browser shows it once, and only after a tap
+  }
 }
