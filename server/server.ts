@@ -13,12 +13,14 @@ import type { Context, Subsystem } from './core/subsystem';
 import { identityRoutes } from './identity/identity-routes';
 import { notificationHub } from './notifications/notification-hub';
 import { notificationRoutes } from './notifications/notification-routes';
+import { settingsRoutes } from './settings/settings-routes';
 import { studyRoutes } from './study/study-routes';
 
 /** In the order in which their tables build on each other. */
 const subsystems: Subsystem[] = [
   { name: 'app', routes: appRoutes },
   { name: 'identity', routes: identityRoutes },
+  { name: 'settings', routes: settingsRoutes },
   { name: 'notifications', routes: notificationRoutes, hubs: { notifications: notificationHub } },
   { name: 'study', routes: studyRoutes },
 ];

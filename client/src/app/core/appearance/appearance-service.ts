@@ -1,0 +1,222 @@
+import { HttpClient } from '@angular/common/http';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { catchError, defer, EMPTY, finalize, type Observable, tap } from 'rxjs';
+import type { AppearancePreferences } from '#contract/appearance';
+import { toTextSize } from '#contract/rules/text-size';
+import { AnalyticsEvent } from '../analytics/analytics-event';
+import { AnalyticsService } from '../analytics/analytics-service';
+import { AnalyticsTag } from '../analytics/analytics-tag';
+import type { ResponseEnvelope } from '../api/envelope';
+import { errorStatusOf } from '../api/error-message';
+import { environment } from '../environment';
+import { AuthSessionService } from '../session/auth-session-service';
+import { SignOutHooks } from '../session/sign-out-hooks';
+import { storage } from '../storage';
+import { type Look, putOn, toCssText, toLook } from './look';
+import { themeCssVariables } from './theme-palette';
+import { defaultThemeId, findTheme, themes } from './themes';
+
+export type ThemeMode = AppearancePreferences['themeMode'];
+
+const keys = {
+  themeId: 'ketavo_theme',
+  mode: 'ketavo_theme_mode',
+  fontScale: 'ketavo_font_scale',
+  reduceMotion: 'ketavo_reduce_motion',
+};
+/** Read by the start page, which dresses itself before any of the app has loaded. */
+const looksKey = 'ketavo_looks';
+
+const unsavedKey = 'ketavo_appearance_unsaved';
+
+const address = `${environment.apiUrl}/identity/preferences`;
+const ask = (query: string) => (typeof matchMedia === 'function' ? matchMedia(query) : undefined);
+
+/** How the app looks: kept on the device, mirrored to the user's record, and written to the page's root. */
+@Injectable({ providedIn: 'root' })
+export class AppearanceService {
+  private readonly http = inject(HttpClient);
+  private readonly session = inject(AuthSessionService);
+  private readonly analytics = inject(AnalyticsService);
+
+  private readonly _themeId = signal(storage.read(keys.themeId) ?? defaultThemeId);
+  private readonly _mode = signal((storage.read(keys.mode) ?? 'light') as ThemeMode);
+  private readonly _fontScale = signal(Number(storage.read(keys.fontScale)) || 100);
+  private readonly _reduceMotion = signal(readReduceMotion());
+  private readonly prefersDark = signal(false);
+
+  readonly themeId = this._themeId.asReadonly();
+  readonly mode = this._mode.asReadonly();
+  /** In per cent. */
+  readonly fontScale = this._fontScale.asReadonly();
+  readonly reduceMotion = this._reduceMotion.asReadonly();
+  readonly theme = computed(() => findTheme(this.themeId()));
+  readonly isDark = computed(
+    () =>
+      this.theme().group === 'scene' ||
+      this.mode() === 'dark' ||
+      (this.mode() === 'system' && this.prefersDark()),
+  );
+
+  /** Rises with every choice, and outdates what was asked for before. */
+  private choices = 0;
+  private saving = false;
+  /** Whether the server still has to learn of a choice; kept, as the page may be left before it does. */
+  private unsaved = storage.read(unsavedKey) !== null;
+
+  constructor() {
+    const darkness = ask('(prefers-color-scheme: dark)');
+    this.prefersDark.set(darkness?.matches ?? false);
+    darkness?.addEventListener('change', ({ matches }) => {
+      this.prefersDark.set(matches);
+      if (this.mode() === 'system') this.apply();
+    });
+    inject(SignOutHooks).register(() => {
+      this.choices++;
+      this.setUnsaved(false);
+    });
+    this.apply();
+  }
+
+  setTheme(id: string) {
+    if (!themes.some(theme => theme.id === id)) return;
+    this.keepTheme(id);
+    this.choose();
+    this.analytics.track(AnalyticsEvent.ThemeChanged, { [AnalyticsTag.Source]: 'palette' });
+  }
+
+  setMode(mode: ThemeMode) {
+    this.keepMode(mode);
+    this.choose();
+    this.analytics.track(AnalyticsEvent.ThemeChanged, { [AnalyticsTag.Source]: 'mode' });
+  }
+
+  setFontScale(percent: number) {
+    this.keepFontScale(toTextSize(percent));
+    this.choose();
+  }
+
+  setReduceMotion(on: boolean) {
+    this.keepReduceMotion(on);
+    this.choose();
+  }
+
+  resetToDefaults() {
+    this.keepTheme(defaultThemeId);
+    this.keepMode('light');
+    this.keepFontScale(100);
+    this.keepReduceMotion(false);
+    this.choose();
+  }
+
+  /** Takes over what the user chose elsewhere, unless something newer has been chosen here. */
+  loadFromServer(): Observable<ResponseEnvelope<AppearancePreferences>> {
+    return defer(() => {
+      const asked = this.choices;
+      const isOutdated = this.unsaved;
+      if (isOutdated) this.save();
+      return this.http.get<ResponseEnvelope<AppearancePreferences>>(address).pipe(
+        tap(({ success, data }) => {
+          if (success && data && !isOutdated && asked === this.choices) this.take(data);
+        }),
+        catchError(() => EMPTY),
+      );
+    });
+  }
+
+  private take({ themeId, themeMode, fontScale, reduceMotion }: Partial<AppearancePreferences>) {
+    if (themeId) this.keepTheme(themeId);
+    if (themeMode) this.keepMode(themeMode);
+    if (fontScale) this.keepFontScale(fontScale);
+    this.keepReduceMotion(reduceMotion ?? false);
+    this.apply();
+  }
+
+  private keepTheme(id: string) {
+    this._themeId.set(id);
+    storage.write(keys.themeId, id);
+  }
+
+  private keepMode(mode: ThemeMode) {
+    this._mode.set(mode);
+    storage.write(keys.mode, mode);
+  }
+
+  private keepFontScale(percent: number) {
+    this._fontScale.set(percent);
+    storage.write(keys.fontScale, String(percent));
+  }
+
+  private keepReduceMotion(on: boolean) {
+    this._reduceMotion.set(on);
+    storage.write(keys.reduceMotion, on ? '1' : '0');
+  }
+
+  private choose() {
+    this.choices++;
+    this.apply();
+    if (!this.session.isAuthenticated()) return;
+    this.setUnsaved(true);
+    this.save();
+  }
+
+  /** One request at a time. What is chosen meanwhile follows in one more, as it then is. */
+  private save() {
+    if (this.saving) return;
+    this.saving = true;
+    const sent = this.choices;
+    const record = {
+      themeId: this.themeId(),
+      themeMode: this.mode(),
+      fontScale: toTextSize(this.fontScale()),
+      reduceMotion: this.reduceMotion(),
+    };
+    const settle = () => sent === this.choices && this.setUnsaved(false);
+    this.http
+      .put(address, record)
+      .pipe(
+        finalize(() => {
+          this.saving = false;
+          if (this.unsaved && sent !== this.choices) this.save();
+        }),
+      )
+      .subscribe({
+        next: settle,
+        // What was refused would be refused again; what never arrived goes out at the next start.
+        error: (error: unknown) => errorStatusOf(error) === 400 && settle(),
+      });
+  }
+
+  private setUnsaved(unsaved: boolean) {
+    this.unsaved = unsaved;
+    if (unsaved) storage.write(unsavedKey, '1');
+    else storage.remove(unsavedKey);
+  }
+
+  private apply() {
+    if (typeof document === 'undefined') return;
+    const look = this.toLook(this.isDark());
+    putOn(document.documentElement, look);
+    const bar = document.querySelector('meta[name="theme-color"]');
+    bar?.setAttribute('content', look.style[themeCssVariables.chrome]!);
+    this.analytics.setTag(AnalyticsTag.Theme, look.data.theme);
+    this.analytics.setTag(AnalyticsTag.Mode, look.data.mode);
+
+    const followsSystem = this.mode() === 'system' && this.theme().group === 'color';
+    const looks = followsSystem ? [this.toLook(false), this.toLook(true)] : [look];
+    storage.write(
+      looksKey,
+      JSON.stringify(looks.map(({ data, style }) => ({ data, style: toCssText(style) }))),
+    );
+  }
+
+  private toLook(isDark: boolean): Look {
+    const reader = { fontScale: this.fontScale(), reduceMotion: this.reduceMotion() };
+    return toLook(this.theme(), isDark, reader);
+  }
+}
+
+function readReduceMotion(): boolean {
+  const stored = storage.read(keys.reduceMotion);
+  return stored === null ? (ask('(prefers-reduced-motion: reduce)')?.matches ?? false) : stored === '1';
+}
