@@ -1,0 +1,63 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  viewChild,
+} from '@angular/core';
+import { toPersianDigits } from '#contract/rules/digits';
+import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
+import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
+import { Overlay } from '../../../shared/motion/overlay';
+import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { FocusMusicPlayer } from '../focus-music-player';
+import { trackTint } from '../focus-track';
+import { LevelBars } from '../level-bars/level-bars';
+import { PlayerIcon } from '../player-icon/player-icon';
+
+/** All tracks, and every control of the one that plays. Shown while the player's `listOpen` is set. */
+@Component({
+  selector: 'app-focus-track-sheet',
+  imports: [LevelBars, Overlay, PlayerIcon, Spinner],
+  templateUrl: './focus-track-sheet.html',
+  styleUrls: ['./focus-track-sheet.css', './now-playing.css', './track-list.css'],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(document:keydown.escape)': 'close()' },
+})
+export class FocusTrackSheet {
+  protected readonly player = inject(FocusMusicPlayer);
+  /** In seconds. */
+  protected readonly step = 10;
+  protected readonly color = trackTint;
+  protected readonly keepTabInside = keepTabInside;
+  private readonly closeButton = viewChild.required<ElementRef<HTMLElement>>('closeButton');
+
+  constructor() {
+    const destroy = inject(DestroyRef);
+    destroy.onDestroy(rememberFocus());
+    const stopListening = inject(NativeBridgeService).onBack(() => {
+      this.close();
+      return true;
+    });
+    destroy.onDestroy(stopListening);
+    afterNextRender(() =>
+      queueMicrotask(() => this.closeButton().nativeElement.focus({ preventScroll: true })),
+    );
+  }
+
+  /** The music goes on. */
+  protected close() {
+    this.player.listOpen.set(false);
+  }
+
+  protected turnOff() {
+    this.player.close();
+  }
+
+  protected clock(seconds: number): string {
+    const whole = seconds > 0 && Number.isFinite(seconds) ? Math.floor(seconds) : 0;
+    return toPersianDigits(`${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`);
+  }
+}
