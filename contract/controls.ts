@@ -9,6 +9,10 @@ export type Maintenance = z.input<typeof Maintenance>;
 export const Feature = z.object({ name: z.string(), enabled: z.boolean() });
 export type Feature = z.input<typeof Feature>;
 
+/** What a user's devices lose: the session, or only the access tokens, which they then renew. */
+export const Revocation = z.object({ phone: z.string(), what: z.enum(['session', 'access token']) });
+export type Revocation = z.input<typeof Revocation>;
+
 export const Disturbance = z.object({
   /** Below /api/v1. */
   path: z.string().startsWith('/'),

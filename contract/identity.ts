@@ -1,6 +1,6 @@
 import * as z from 'zod';
 import { isPasswordValid, normalizeName, validateName } from './rules/credentials';
-import { digitsOnly } from './rules/digits';
+import { digitsOnly, toLatinDigits } from './rules/digits';
 import { isValidMobile, normalizeMobile } from './rules/mobile';
 import type { AccountStatus, UserRole } from './rules/user';
 
@@ -56,6 +56,21 @@ export type CodeEntry = z.infer<typeof CodeEntry>;
 
 export const PasswordReset = CodeEntry.extend({ newPassword });
 export type PasswordReset = z.infer<typeof PasswordReset>;
+
+export const UsernameChoice = z.object({
+  username: text
+    .transform(typed => toLatinDigits(typed).trim().replace(/^@/, ''))
+    .refine(
+      username => /^\w{3,30}$/.test(username),
+      'نام کاربری باید بین ۳ تا ۳۰ حرف باشد و فقط حرف انگلیسی، عدد و خط زیر (_) داشته باشد.',
+    ),
+});
+export type UsernameChoice = z.infer<typeof UsernameChoice>;
+
+/** Absent in browsers, which send a cookie instead. */
+const refreshToken = z.string().max(200).nullish();
+export const RefreshRequest = z.object({ token: refreshToken }).nullish();
+export const LogoutRequest = z.object({ refreshToken }).nullish();
 
 /** The user as the device keeps it, the phone number masked there. */
 export interface DisplayCopy {

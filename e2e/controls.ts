@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Disturbance, Feature, Maintenance } from '#contract/controls';
+import type { Disturbance, Feature, Maintenance, Revocation } from '#contract/controls';
 
 /**
  * Makes the server do what life does. `disturb` meets only the requests of this page's browser; the others
@@ -14,6 +14,14 @@ export function controls(page: Page) {
     maintenance: (enabled: boolean, message?: string) =>
       post('maintenance', { enabled, message } satisfies Maintenance),
     feature: (name: string, enabled: boolean) => post('feature', { name, enabled } satisfies Feature),
+    revoke: (phone: string, what: Revocation['what']) => post('revoke', { phone, what } satisfies Revocation),
+    /** The latest code sent to this number. */
+    readCode: async (phone: string): Promise<string> => {
+      const reply = await page.request.get(`/api/controls/sms/${phone}`);
+      if (!reply.ok()) throw new Error('Start the server with CONTROLS=on.');
+      const { data } = (await reply.json()) as { data: { text: string }[] };
+      return data.at(-1)!.text.slice(-6);
+    },
     /** Delays or refuses the next requests of a path below /api/v1. */
     disturb: async (path: string, how: Omit<Disturbance, 'path'>) => {
       await nameBrowser(page);

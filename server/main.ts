@@ -1,18 +1,22 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { openDatabase } from './core/database';
+import { SmsOutbox } from './identity/sms';
 import { createServer } from './server';
 import { settings } from './settings';
 
-const { host, port, databaseUrl, dataFolder, tokenSecret, controls } = settings;
+const { host, port, databaseUrl, ...rest } = settings;
+const { dataFolder } = rest;
 const client = join(import.meta.dirname, '../dist/client');
 
 const database = await openDatabase(databaseUrl, join(dataFolder, 'postgres'));
+const sms = new SmsOutbox(dataFolder);
 const server = await createServer(
-  { sql: database.sql, tokenSecret, dataFolder, controls, now: () => new Date() },
+  { sql: database.sql, sms, now: () => new Date(), ...rest },
   existsSync(client) ? client : undefined,
 );
 await server.listen({ host, port });
+console.log(`Text messages are not sent but written to ${sms.path}`);
 console.log(`Ready at http://${host}:${port}`);
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {

@@ -10,7 +10,9 @@ import { migrate } from './core/database';
 import { subscribe } from './core/events';
 import { Hub, serveHubs } from './core/hub';
 import type { Context, Subsystem } from './core/subsystem';
+import { AccessTokens } from './core/tokens';
 import { identityRoutes } from './identity/identity-routes';
+import { SmsOutbox } from './identity/sms';
 import { notificationHub } from './notifications/notification-hub';
 import { notificationRoutes } from './notifications/notification-routes';
 import { settingsRoutes } from './settings/settings-routes';
@@ -25,7 +27,8 @@ const subsystems: Subsystem[] = [
   { name: 'study', routes: studyRoutes },
 ];
 
-interface Settings extends Omit<Context, 'config' | 'build'> {
+type Optional = Partial<Pick<Context, 'sms' | 'webUrl'>>;
+interface Settings extends Omit<Context, 'config' | 'build' | keyof Optional>, Optional {
   /** Opens the door through which browser tests control the server. */
   controls?: boolean;
 }
@@ -34,10 +37,17 @@ export async function createServer({ controls, ...given }: Settings, clientFolde
   const { sql, tokenSecret } = given;
   await migrate(sql, ['core', ...subsystems.map(({ name }) => name)]);
   const config = await LiveConfig.open(sql);
-  const context: Context = { ...given, config, build: readBuild(clientFolder) };
+  const context: Context = {
+    sms: new SmsOutbox(given.dataFolder),
+    webUrl: 'http://localhost',
+    ...given,
+    config,
+    build: readBuild(clientFolder),
+  };
 
   const disturbances = new Disturbances();
-  const api = await createApi(tokenSecret, [
+  const tokens = new AccessTokens(tokenSecret);
+  const api = await createApi(tokens, [
     ...(controls ? [disturbances.meet] : []),
     refuseInMaintenance(config),
   ]);
@@ -54,11 +64,14 @@ export async function createServer({ controls, ...given }: Settings, clientFolde
   for (const [name, rules] of subsystems.flatMap(({ hubs = {} }) => Object.entries(hubs))) {
     hubs.set(name, new Hub(rules(context)));
   }
-  serveHubs(api, hubs, tokenSecret);
+  serveHubs(api, hubs, tokens);
+  const forgetRevocations = await tokens.follow(sql, sessionId => {
+    for (const hub of hubs.values()) hub.close(sessionId);
+  });
   const unsubscribe = await subscribe(sql, (hub, ...event) => hubs.get(hub)?.deliver(...event));
   api.addHook('preClose', async () => {
     for (const hub of hubs.values()) hub.close();
-    await unsubscribe();
+    await Promise.all([unsubscribe(), forgetRevocations()]);
   });
 
   await serveClient(api, clientFolder);

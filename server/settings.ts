@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 const {
@@ -9,12 +9,14 @@ const {
   DATABASE_URL,
   TOKEN_SECRET,
   CONTROLS,
+  WEB_URL,
 } = process.env;
 
 export const settings = {
   host: HOST,
   port: Number(PORT),
   databaseUrl: DATABASE_URL,
+  webUrl: WEB_URL?.replace(/\/+$/, '') ?? `http://${HOST}:${PORT}`,
   dataFolder: DATA_FOLDER,
   controls: CONTROLS === 'on',
   tokenSecret: TOKEN_SECRET ?? keptSecret(join(DATA_FOLDER, 'token-secret')),
@@ -24,7 +26,8 @@ export const settings = {
 function keptSecret(path: string): string {
   if (!existsSync(path)) {
     mkdirSync(DATA_FOLDER, { recursive: true });
-    writeFileSync(path, randomBytes(32).toString('base64url'), { mode: 0o600 });
+    writeFileSync(path + '.new', randomBytes(32).toString('base64url'), { mode: 0o600 });
+    renameSync(path + '.new', path); // takes its name only when it is complete
   }
   return readFileSync(path, 'utf8');
 }

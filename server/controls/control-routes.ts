@@ -1,13 +1,16 @@
-import { Disturbance, Feature, Maintenance } from '#contract/controls';
+import { Disturbance, Feature, Maintenance, Revocation } from '#contract/controls';
 import type { Api } from '../core/api';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
+import { closeSessionsOf, revokeAccessTokensOf } from '../identity/sessions';
+import { SmsOutbox } from '../identity/sms';
+import { findAccount } from '../identity/users';
 import type { Disturbances } from './disturbances';
 
 const LOOPBACK = /^(127\.|::1$|::ffff:127\.)/;
 
 /** Lets browser tests do to the server what life does. Only there when a setting says so, and only for this machine. */
-export function controlRoutes(api: Api, { config }: Context, disturbances: Disturbances) {
+export function controlRoutes(api: Api, { config, sql, dataFolder }: Context, disturbances: Disturbances) {
   api.addHook('onRequest', async ({ ip }) => {
     if (!LOOPBACK.test(ip)) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
   });
@@ -18,6 +21,14 @@ export function controlRoutes(api: Api, { config }: Context, disturbances: Distu
   );
   api.post('/feature', { config: open, schema: { body: Feature } }, ({ body }) =>
     config.setFeature(body.name, body.enabled),
+  );
+  api.post('/revoke', { config: open, schema: { body: Revocation } }, async ({ body }) => {
+    const account = await findAccount(sql, body.phone);
+    if (!account) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
+    await (body.what === 'session' ? closeSessionsOf : revokeAccessTokensOf)(sql, account.id);
+  });
+  api.get<{ Params: { phone: string } }>('/sms/:phone', { config: open }, ({ params }) =>
+    new SmsOutbox(dataFolder).read(params.phone),
   );
   api.post('/disturb', { config: open, schema: { body: Disturbance } }, async request =>
     disturbances.add(request.body, request),

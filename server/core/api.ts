@@ -12,7 +12,7 @@ import type * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
 import { check } from './check';
 import { Refusal } from './refusal';
-import { readToken } from './tokens';
+import type { AccessTokens } from './tokens';
 
 declare module 'fastify' {
   interface FastifyRequest {
@@ -33,7 +33,7 @@ export type Api = FastifyInstance<RawServerDefault, IncomingMessage, ServerRespo
  * A server whose routes under /api get a signed-in user and checked input, and return plain data or throw
  * a Refusal. The hooks below put either into the form of an envelope. Every request passes the gates first.
  */
-export async function createApi(tokenSecret: string, gates: onRequestAsyncHookHandler[] = []): Promise<Api> {
+export async function createApi(tokens: AccessTokens, gates: onRequestAsyncHookHandler[] = []): Promise<Api> {
   const api = Fastify({ trustProxy: 'loopback', forceCloseConnections: true }).withTypeProvider<Zod>();
   await api.register(cookie);
   await api.register(rateLimit, { global: false });
@@ -44,9 +44,9 @@ export async function createApi(tokenSecret: string, gates: onRequestAsyncHookHa
   api.addHook('onRequest', async request => {
     const { url, config } = request.routeOptions;
     if (!url?.startsWith('/api/') || config.open) return;
-    const userId = readToken(request.headers.authorization?.replace(/^Bearer /, ''), tokenSecret);
-    if (!userId) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
-    request.userId = userId;
+    const holder = tokens.read(request.headers.authorization);
+    if (!holder) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
+    request.userId = holder.userId;
   });
 
   api.addHook('onRoute', route => {
@@ -60,6 +60,7 @@ export async function createApi(tokenSecret: string, gates: onRequestAsyncHookHa
   api.setErrorHandler((error, request, reply) => {
     const refusal = error instanceof Refusal ? error : translate(error as { statusCode?: number });
     if (refusal.status === 500) console.error(request.method, request.url, error);
+    if (refusal.retryAfter) void reply.header('retry-after', Math.ceil(refusal.retryAfter));
     return reply.code(refusal.status).send(failure(refusal));
   });
   return api;

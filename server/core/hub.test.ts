@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { createDatabase, startServer } from '../test/server';
 import { publisher } from './events';
-import { createToken } from './tokens';
+import { AccessTokens } from './tokens';
 
 const publish = publisher<{ Changed: [number] }>('notifications');
 
 test('opens no connection without a good token, nor to an unknown hub', async () => {
   const sara = await (await startServer()).signUp();
-  const expired = createToken(sara.id, 'test', -1);
+  const expired = new AccessTokens('test').create({ userId: sara.id, sessionId: '' }, -1);
   await expect(sara.hub('notifications', expired).start()).rejects.toThrow('401');
   await expect(sara.hub('unknown').start()).rejects.toThrow();
 });

@@ -3,18 +3,18 @@ import { WebSocketServer, type WebSocket } from 'ws';
 import type { Api } from './api';
 import { Groups } from './groups';
 import { HubConnection, Kind, type HubRules } from './hub-connection';
-import { readToken } from './tokens';
+import type { AccessTokens, TokenHolder } from './tokens';
 
 export class Hub {
-  private readonly connections = new Set<HubConnection>();
-
+  /** With the session that opened each. */
+  private readonly connections = new Map<HubConnection, string>();
   private readonly groups = new Groups<HubConnection>();
 
   constructor(private readonly rules: HubRules) {}
 
-  accept(socket: WebSocket, userId: string) {
+  accept(socket: WebSocket, { userId, sessionId }: TokenHolder) {
     const connection = new HubConnection(userId, socket, this.rules, this.groups);
-    this.connections.add(connection);
+    this.connections.set(connection, sessionId);
     socket.on('close', () => this.connections.delete(connection));
   }
 
@@ -25,18 +25,19 @@ export class Hub {
     }
   }
 
-  close() {
-    for (const connection of this.connections) connection.close();
+  /** Lets everybody go, or those whose session has lost its access tokens. */
+  close(sessionId?: string) {
+    for (const [connection, opener] of this.connections) {
+      if (!sessionId || opener === sessionId) connection.close();
+    }
   }
 }
 
 /** Serves each hub at /hubs/<name>, to signed-in users only. */
-export function serveHubs(api: Api, hubs: ReadonlyMap<string, Hub>, tokenSecret: string) {
-  const userOf = (token: string | null | undefined) => readToken(token?.replace(/^Bearer /, ''), tokenSecret);
-
+export function serveHubs(api: Api, hubs: ReadonlyMap<string, Hub>, tokens: AccessTokens) {
   // Clients ask here first how to connect. Nothing is remembered, so any process may take the connection.
   api.post('/hubs/:hub/negotiate', (request, reply) => {
-    if (!userOf(request.headers.authorization)) return reply.code(401).send();
+    if (!tokens.read(request.headers.authorization)) return reply.code(401).send();
     const id = randomUUID();
     const availableTransports = [{ transport: 'WebSockets', transferFormats: ['Text'] }];
     return reply.send({ negotiateVersion: 1, connectionId: id, connectionToken: id, availableTransports });
@@ -48,9 +49,11 @@ export function serveHubs(api: Api, hubs: ReadonlyMap<string, Hub>, tokenSecret:
     const [path = '', query] = (request.url ?? '').split('?'); // new URL() throws on "//"
     const hub = hubs.get(path.replace('/hubs/', ''));
     // Browsers can send the token only in the address.
-    const userId = userOf(new URLSearchParams(query).get('access_token') ?? request.headers.authorization);
-    if (hub && userId) {
-      sockets.handleUpgrade(request, socket, head, client => hub.accept(client, userId));
+    const holder = tokens.read(
+      new URLSearchParams(query).get('access_token') ?? request.headers.authorization,
+    );
+    if (hub && holder) {
+      sockets.handleUpgrade(request, socket, head, client => hub.accept(client, holder));
     } else {
       socket.end(`HTTP/1.1 ${hub ? '401 Unauthorized' : '404 Not Found'}\r\nConnection: close\r\n\r\n`);
     }

@@ -1,5 +1,6 @@
 import type { BuildInfo } from '#contract/app';
 import type { LiveConfig } from '../app/live-config';
+import type { SmsSender } from '../identity/sms';
 import type { Api } from './api';
 import type { Sql } from './database';
 import type { HubRules } from './hub-connection';
@@ -10,6 +11,9 @@ export interface Context {
   tokenSecret: string;
   /** Where files are kept that the database does not hold. */
   dataFolder: string;
+  sms: SmsSender;
+  /** Where people open the app, without a slash at the end. */
+  webUrl: string;
   config: LiveConfig;
   /** Of the client that is served. */
   build: BuildInfo;

@@ -1,49 +1,146 @@
+import { hash } from '@node-rs/argon2';
 import type { FastifyReply, FastifyRequest } from 'fastify';
-import { Credentials, Registration, type SessionPayload } from '#contract/identity';
+import {
+  CodeEntry,
+  CodeRequest,
+  Credentials,
+  LogoutRequest,
+  PasswordReset,
+  RefreshRequest,
+  Registration,
+  type SessionPayload,
+  UsernameChoice,
+} from '#contract/identity';
+import { AccountStatus } from '#contract/rules/user';
 import type { Api } from '../core/api';
+import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
-import { createToken } from '../core/tokens';
-import { closeSession, openSession, renewSession, SESSION_DAYS } from './sessions';
-import { checkPassword, findUser, register } from './users';
+import { AccessTokens } from '../core/tokens';
+import { Attempts } from './attempts';
+import { codeMessage } from './code-message';
+import { codeExpired, Codes } from './codes';
+import { dropCookies, keepInCookie, readCookies, wantsCookie } from './session-cookies';
+import { closeSession, closeSessionsOf, openSession, type OpenSession, renewSession } from './sessions';
+import { sweep } from './sweep';
+import {
+  checkPassword,
+  findAccount,
+  findUser,
+  markVerified,
+  refuseClosedAccount,
+  register,
+  setPassword,
+  setUsername,
+} from './users';
 
-const TOKEN_SECONDS = 20 * 60;
-const open = { open: true };
-const guarded = {
-  open: true,
-  rateLimit: {
-    max: 10,
-    timeWindow: 60_000,
-    hook: 'preHandler',
-    keyGenerator: ({ body }: FastifyRequest) => (body as Credentials).phone, // a whole school may share an address
-  },
-} as const;
-const cookie = { path: '/api/v1/identity', httpOnly: true, sameSite: 'strict', secure: 'auto' } as const;
+const config = { open: true };
 
-export function identityRoutes(api: Api, { sql, tokenSecret }: Context) {
-  async function start(reply: FastifyReply, userId: string, refreshToken: string): Promise<SessionPayload> {
-    const user = await findUser(sql, userId);
-    reply.setCookie('refresh', refreshToken, { ...cookie, maxAge: SESSION_DAYS * 86_400 });
-    return { accessToken: createToken(userId, tokenSecret, TOKEN_SECONDS), user };
-  }
+export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, webUrl }: Context) {
+  const tokens = new AccessTokens(tokenSecret);
+  const codes = new Codes(sql, tokenSecret);
+  const attempts = new Attempts(sql);
+  const sweeping = setInterval(() => sweep(sql).catch(console.error), 600_000);
+  api.addHook('onClose', async () => clearInterval(sweeping));
 
   api.get('/identity/me', ({ userId }) => findUser(sql, userId));
-
-  api.post('/identity/register', { config: guarded, schema: { body: Registration } }, ({ body }) =>
-    register(sql, body),
+  api.post('/identity/username', { schema: { body: UsernameChoice } }, ({ userId, body }) =>
+    setUsername(sql, userId, body.username),
   );
 
-  api.post('/identity/login', { config: guarded, schema: { body: Credentials } }, async ({ body }, reply) => {
-    const userId = await checkPassword(sql, body);
-    return start(reply, userId, await openSession(sql, userId));
+  api.post('/identity/register', { config, schema: { body: Registration } }, async ({ body, ip }) => {
+    if (!live.current.registrationOpen) {
+      throw new Refusal(403, 'Identity.RegistrationClosed', 'ثبت‌نام فعلاً بسته است.');
+    }
+    await attempts.count('register', body.phone, ip);
+    await register(sql, body);
   });
 
-  api.post('/identity/refresh', { config: open }, async ({ cookies }, reply) => {
-    const { userId, refreshToken } = await renewSession(sql, cookies['refresh'] ?? '');
-    return start(reply, userId, refreshToken);
+  api.post('/identity/login', { config, schema: { body: Credentials } }, async (request, reply) => {
+    const { body, ip } = request;
+    await attempts.count('password', body.phone, ip);
+    const { id, status } = await checkPassword(sql, body);
+    await attempts.forgive('password', body.phone, ip);
+    refuseClosedAccount(status);
+    if (status === AccountStatus.PendingVerification) {
+      throw new Refusal(403, 'Identity.PhoneNotVerified', 'شماره موبایل شما هنوز تأیید نشده است.');
+    }
+    return signIn(request, reply, id);
   });
 
-  api.post('/identity/logout', { config: open }, async ({ cookies }, reply) => {
-    await closeSession(sql, cookies['refresh'] ?? '');
-    reply.clearCookie('refresh', cookie);
+  api.post('/identity/otp/send', { config, schema: { body: CodeRequest } }, async ({ body, ip }) => {
+    const { phone, purpose } = body;
+    await attempts.count('send', phone, ip);
+    const account = await findAccount(sql, phone);
+    if (!account && purpose === 'Login') {
+      throw new Refusal(404, 'Identity.PhoneNotRegistered', 'این شماره هنوز ثبت‌نام نکرده است.');
+    }
+    // Whoever resets a password learns nothing about who is registered.
+    const code = await codes.create(phone, purpose);
+    if (account) await sms.send(phone, codeMessage(code, purpose, webUrl));
   });
+
+  api.post('/identity/otp/verify', { config, schema: { body: CodeEntry } }, async (request, reply) => {
+    const { body, ip } = request;
+    await attempts.count('code', body.phone, ip);
+    await codes.take(body, 'Login');
+    await attempts.forgive('code', body.phone, ip);
+    const account = await findAccount(sql, body.phone);
+    if (!account) throw codeExpired();
+    refuseClosedAccount(account.status);
+    await markVerified(sql, account.id);
+    return signIn(request, reply, account.id);
+  });
+
+  api.post('/identity/otp/check', { config, schema: { body: CodeEntry } }, async ({ body, ip }) => {
+    await attempts.count('code', body.phone, ip);
+    await codes.check(body, 'ResetPassword');
+    await attempts.forgive('code', body.phone, ip);
+  });
+
+  api.post('/identity/forgot-password', { config, schema: { body: PasswordReset } }, async ({ body, ip }) => {
+    await attempts.count('code', body.phone, ip);
+    await codes.take(body, 'ResetPassword');
+    await attempts.forgive('code', body.phone, ip);
+    const account = await findAccount(sql, body.phone);
+    if (!account) throw codeExpired();
+    const passwordHash = await hash(body.newPassword);
+    await sql.begin(async tx => {
+      await setPassword(tx, account.id, passwordHash);
+      await markVerified(tx, account.id);
+      await closeSessionsOf(tx, account.id);
+    });
+  });
+
+  api.post('/identity/refresh', { config, schema: { body: RefreshRequest } }, async (request, reply) => {
+    const given = [request.body?.token, ...(wantsCookie(request) ? readCookies(request) : [])];
+    for (const token of given) {
+      const session = token && (await renewSession(sql, tokenSecret, token));
+      if (session) return begin(request, reply, session);
+    }
+    throw new Refusal(401, 'Identity.SessionExpired', 'ورود قبلی شما تمام شده است. دوباره وارد شوید.');
+  });
+
+  api.post('/identity/logout', { config, schema: { body: LogoutRequest } }, async (request, reply) => {
+    const kept = readCookies(request);
+    for (const token of [...kept, request.body?.refreshToken]) if (token) await closeSession(sql, token);
+    dropCookies(reply, kept);
+  });
+
+  async function signIn(request: FastifyRequest, reply: FastifyReply, userId: string) {
+    const replaced = wantsCookie(request) ? readCookies(request) : [];
+    for (const token of replaced) await closeSession(sql, token);
+    dropCookies(reply, replaced);
+    return begin(request, reply, await openSession(sql, userId));
+  }
+
+  async function begin(
+    request: FastifyRequest,
+    reply: FastifyReply,
+    { refreshToken, ...holder }: OpenSession,
+  ): Promise<SessionPayload> {
+    const session = { accessToken: tokens.create(holder), user: await findUser(sql, holder.userId) };
+    if (!wantsCookie(request)) return { ...session, refreshToken };
+    keepInCookie(reply, refreshToken);
+    return session;
+  }
 }

@@ -1,43 +1,227 @@
-import { expect, test } from 'vitest';
+import { statSync } from 'node:fs';
+import { expect, test, vi } from 'vitest';
 import type { SessionPayload } from '#contract/identity';
-import { startServer } from '../test/server';
+import { createDatabase, startServer } from '../test/server';
 
-const sara = { phone: '09121234567', password: 'correct horse 1', firstName: 'سارا', lastName: 'کریمی' };
+const phone = '09121234567';
+const password = 'correct horse 1';
+const sara = { phone, password, firstName: ' سارا ', lastName: 'کریمی' };
 
-test('signs in with the phone and password given at registration, in Persian digits too', async () => {
-  const { send } = await startServer();
-  const login = (phone: string, password: string) =>
-    send<SessionPayload>('POST', '/identity/login', { body: { phone, password } });
+type Server = Awaited<ReturnType<typeof startServer>>;
 
-  expect(await send('POST', '/identity/register', { body: sara })).toMatchObject({ status: 200 });
-  expect(await send('POST', '/identity/register', { body: sara })).toMatchObject({ status: 409 });
-  expect(await login(sara.phone, 'wrong horse 1')).toMatchObject({ status: 401, data: null });
+/** The requests to /identity of one app on one device, which keeps its own tokens. */
+function device({ send, readSms }: Server, headers: Record<string, string> = {}) {
+  const post = (path: string, body: object = {}) =>
+    send<SessionPayload>('POST', `/identity/${path}`, { headers, body });
+  const readCode = async () => (await readSms(phone)).at(-1)!.text.slice(-6);
+  return {
+    post,
+    readCode,
+    askCode: async (purpose = 'Login') => {
+      expect(await post('otp/send', { phone, purpose })).toMatchObject({ status: 200 });
+      return readCode();
+    },
+    signUp: async () => {
+      await post('register', sara);
+      await post('otp/send', { phone });
+      const { data } = await post('otp/verify', { phone, code: await readCode() });
+      return data!;
+    },
+    me: ({ accessToken }: SessionPayload) =>
+      send('GET', '/identity/me', { headers: { authorization: `Bearer ${accessToken}` } }),
+  };
+}
 
-  const { data } = await login('۰۹۱۲۱۲۳۴۵۶۷', sara.password);
-  expect(data?.user).toMatchObject({ firstName: 'سارا' });
-  const headers = { authorization: `Bearer ${data?.accessToken}` };
-  expect(await send('GET', '/identity/me', { headers })).toMatchObject({ status: 200 });
+test('an account opens with the code sent to its number, and from then on with its password', async () => {
+  const { post, askCode } = device(await startServer());
+  const login = (given: string, typed = phone) => post('login', { phone: typed, password: given });
+
+  // Somebody else may have tried this number before.
+  await post('register', { ...sara, password: 'somebody else 1' });
+  expect(await post('register', sara)).toMatchObject({ status: 200, data: null });
+  expect(await login('somebody else 1')).toMatchObject({ errorCode: 'Identity.WrongPassword' });
+  expect(await login(password)).toMatchObject({ status: 403, errorCode: 'Identity.PhoneNotVerified' });
+
+  const { data } = await post('otp/verify', { phone, code: await askCode() });
+  expect(data?.user).toMatchObject({
+    firstName: 'سارا',
+    fullName: 'سارا کریمی',
+    phone,
+    status: 1,
+    handle: null,
+    grade: null,
+    createdAt: expect.stringMatching(/^20/) as string,
+  });
+  expect(JSON.stringify(data)).not.toMatch(/passwordHash|argon/);
+  expect(await login(password, '+۹۸ ۹۱۲ ۱۲۳ ۴۵۶۷')).toMatchObject({ status: 200 });
+  expect(await post('register', sara)).toMatchObject({ errorCode: 'Identity.PhoneAlreadyRegistered' });
 });
 
-test('forgives one lost refresh token, and ends the session when a copied one is used', async () => {
-  const { send } = await startServer();
-  const refresh = (cookie: string) => send('POST', '/identity/refresh', { headers: { cookie } });
+test('names the wrong fields of a registration, and takes none while it is closed', async () => {
+  const server = await startServer();
+  const { post } = device(server);
+  const { errors } = await post('register', {
+    firstName: 'س',
+    lastName: 'R2D2',
+    phone: '0912',
+    password: 'کوتاه',
+  });
+  expect(errors?.map(({ field }) => field)).toEqual(['firstName', 'lastName', 'phone', 'password']);
 
-  await send('POST', '/identity/register', { body: sara });
-  const first = await send('POST', '/identity/login', { body: sara });
-  const lost = await refresh(first.cookie);
-  const second = await refresh(first.cookie);
-  const third = await refresh(second.cookie);
-  expect([lost.status, second.status, third.status]).toEqual([200, 200, 200]);
-  expect(await refresh(lost.cookie)).toMatchObject({ status: 401 });
-  expect(await refresh(third.cookie)).toMatchObject({ status: 401 });
+  await server.sql`update app.config set registration_open = false`;
+  await vi.waitFor(async () =>
+    expect(await post('register', sara)).toMatchObject({ errorCode: 'Identity.RegistrationClosed' }),
+  );
 });
 
-test('lets nobody guess passwords for long', async () => {
-  const { send } = await startServer();
-  const guess = (phone: string) =>
-    send('POST', '/identity/login', { body: { phone, password: 'a wrong one' } });
-  for (let i = 0; i < 10; i++) expect(await guess('09121234567')).toMatchObject({ status: 401 });
-  expect(await guess('09121234567')).toMatchObject({ status: 429, errorCode: 'System.TooManyRequests' });
+test('a code is good once, for its purpose, for a short time and for few guesses', async () => {
+  const server = await startServer();
+  const { post, askCode, signUp } = device(server);
+  await signUp();
+  const verify = async (code: string) => (await post('otp/verify', { phone, code })).errorCode;
+  const wrong = (code: string) => (code === '000000' ? '000001' : '000000');
+
+  const old = await askCode();
+  const code = await askCode();
+  if (old !== code) expect(await verify(old)).toBe('Identity.WrongCode');
+  expect(await post('otp/check', { phone, code })).toMatchObject({ errorCode: 'Identity.CodeExpired' });
+  const both = await Promise.all([verify(code), verify(code)]);
+  expect(both.sort()).toEqual(['Identity.CodeExpired', null].sort());
+
+  const late = await askCode();
+  await server.sql`update identity.codes set expires_at = now()`;
+  expect(await post('otp/verify', { phone, code: late })).toMatchObject({
+    status: 400,
+    message: expect.stringContaining('منقضی') as string,
+  });
+
+  const guessed = await askCode();
+  for (let i = 0; i < 4; i++) expect(await verify(wrong(guessed))).toBe('Identity.WrongCode');
+  expect(await verify(wrong(guessed))).toBe('Identity.CodeLocked');
+  expect(await post('otp/verify', { phone, code: guessed })).toMatchObject({
+    message: expect.stringContaining('تلاش‌های ناموفق') as string,
+  });
+});
+
+test('codes stand in the outbox, for its owner only, and nowhere else', async () => {
+  const log = vi.spyOn(console, 'log');
+  const server = await startServer();
+  const { askCode, signUp } = device(server);
+  await signUp();
+  const code = await askCode();
+  const [sms] = (await server.readSms(phone)).slice(-1);
+  expect(sms?.text.split('\n').at(-1)).toBe(`@localhost #${code}`);
+  expect(statSync(server.outbox).mode & 0o777).toBe(0o600);
+  expect(JSON.stringify(await server.sql`select * from identity.codes`)).not.toContain(code);
+  expect(log).not.toHaveBeenCalled();
+});
+
+test('a new password signs everybody out, at once and on every server', async () => {
+  const database = await createDatabase();
+  const [first, second] = [device(await startServer(database)), device(await startServer(database))];
+  const session = await first.signUp();
+  expect(await second.me(session)).toMatchObject({ status: 200 });
+
+  const reset = { phone, code: await first.askCode('ResetPassword'), newPassword: 'another horse 2' };
+  expect(await first.post('otp/check', reset)).toMatchObject({ status: 200 });
+  expect(await first.post('forgot-password', reset)).toMatchObject({ status: 200 });
+  expect(await first.post('forgot-password', reset)).toMatchObject({ errorCode: 'Identity.CodeExpired' });
+  await vi.waitFor(async () => expect(await second.me(session)).toMatchObject({ status: 401 }));
+  expect(await first.post('refresh', { token: session.refreshToken })).toMatchObject({ status: 401 });
+  expect(await first.post('login', { phone, password })).toMatchObject({ status: 401 });
+  expect(await first.post('login', { phone, password: reset.newPassword })).toMatchObject({ status: 200 });
+});
+
+test('tells who has an account only where a student needs to know', async () => {
+  const server = await startServer();
+  const { post } = device(server);
+  expect(await post('otp/send', { phone })).toMatchObject({ errorCode: 'Identity.PhoneNotRegistered' });
+  expect(await post('otp/send', { phone, purpose: 'ResetPassword' })).toMatchObject({ status: 200 });
+  expect(await server.readSms(phone)).toEqual([]);
+  expect(await post('otp/check', { phone, code: '000000' })).toMatchObject({ status: 400 });
+});
+
+test('slows down guesses for one number, not for a whole school', async () => {
+  const { post } = device(await startServer());
+  const guess = (number: string) => post('login', { phone: number, password: 'a wrong one' });
+  const answers = await Promise.all(Array.from({ length: 12 }, () => guess(phone)));
+  expect(answers.filter(({ status }) => status === 429)).toHaveLength(2);
+  const { status, headers, message } = await guess(phone);
+  expect(status).toBe(429);
+  expect(Number(headers.get('retry-after'))).toBeGreaterThan(500);
+  expect(message).toContain('۱۰ دقیقه');
   expect(await guess('09127654321')).toMatchObject({ status: 401 });
+});
+
+test('forgives a lost refresh token, and ends the session when a copied one is used', async () => {
+  const server = await startServer();
+  const { post, signUp } = device(server);
+  const refresh = async (token?: string) => (await post('refresh', { token })).data?.refreshToken;
+  const pass = (time: string) =>
+    server.sql`update identity.sessions set renewed_at = renewed_at - ${time}::interval`;
+
+  const { refreshToken: first } = await signUp();
+  const [second, sameTime] = await Promise.all([refresh(first), refresh(first)]);
+  expect(second).toBe(sameTime);
+
+  await pass('1 day');
+  const third = await refresh(first);
+  expect(third).toBeTruthy();
+  expect(third).not.toBe(second);
+  expect(await refresh(second)).toBeUndefined();
+  expect(await refresh(third)).toBeUndefined();
+});
+
+test('in browsers the refresh token is a cookie that no script can read', async () => {
+  const server = await startServer();
+  await device(server).signUp();
+  const browser = device(server, { 'x-auth-mode': 'cookie' });
+  const { data, headers } = await browser.post('login', sara);
+  expect(data).not.toHaveProperty('refreshToken');
+  const [set = ''] = headers.getSetCookie();
+  expect(set).toMatch(/; Path=\/api\/v1\/identity; HttpOnly; SameSite=Strict/);
+
+  const cookie = set.split(';')[0]!;
+  const withCookie = (mode: object) => device(server, { cookie, ...mode });
+  expect(await withCookie({}).post('refresh')).toMatchObject({ status: 401 });
+  const renewed = await withCookie({ 'x-auth-mode': 'cookie' }).post('refresh');
+  expect(renewed).toMatchObject({ status: 200 });
+
+  // The sign-out knows only the older cookie, as a refresh was on its way.
+  const { headers: signedOut } = await withCookie({}).post('logout');
+  expect(signedOut.getSetCookie()[0]).toContain(cookie.split('=')[0]);
+  const revived = device(server, {
+    'x-auth-mode': 'cookie',
+    cookie: renewed.headers.getSetCookie()[0]!.split(';')[0]!,
+  });
+  expect(await revived.post('refresh')).toMatchObject({ status: 401 });
+  await vi.waitFor(async () => expect(await browser.me(renewed.data!)).toMatchObject({ status: 401 }));
+});
+
+test('a suspended user is out at once, and told why', async () => {
+  const server = await startServer();
+  const { post, signUp, me } = device(server);
+  const session = await signUp();
+  const { id } = session.user;
+  const hub = server.on({ id }).hub('notifications', session.accessToken);
+  const closed = vi.fn();
+  hub.onclose(closed);
+  await hub.start();
+
+  await server.sql`update identity.users set status = 2 where id = ${id}`;
+  await vi.waitFor(async () => expect(await me(session)).toMatchObject({ status: 401 }));
+  await vi.waitFor(() => expect(closed).toHaveBeenCalled());
+  const suspended = { errorCode: 'Identity.AccountSuspended' };
+  expect(await post('refresh', { token: session.refreshToken })).toMatchObject({ status: 401, ...suspended });
+  expect(await post('login', sara)).toMatchObject({ status: 403, ...suspended });
+});
+
+test('a username belongs to one user, in small letters or capitals', async () => {
+  const { signUp } = await startServer();
+  const [first, second] = [await signUp(), await signUp()];
+  const choose = (user: typeof first, username: string) => user.post('/identity/username', { username });
+  expect(await choose(first, '@Sara_۱')).toMatchObject({ data: { username: 'Sara_1', handle: 'Sara_1' } });
+  expect(await choose(first, 'sara_1')).toMatchObject({ status: 200 });
+  expect(await choose(second, 'SARA_1')).toMatchObject({ status: 409, errorCode: 'Identity.UsernameTaken' });
+  expect(await choose(second, 'سارا')).toMatchObject({ status: 400, errors: [{ field: 'username' }] });
 });

@@ -6,7 +6,8 @@ import { join } from 'node:path';
 import { inject, onTestFinished } from 'vitest';
 import type { ResponseEnvelope } from '#contract/reply';
 import { connect, type Sql } from '../core/database';
-import { createToken } from '../core/tokens';
+import { AccessTokens } from '../core/tokens';
+import { SmsOutbox } from '../identity/sms';
 import { createServer } from '../server';
 
 const tokenSecret = 'test';
@@ -34,9 +35,13 @@ export async function startServer(database?: string, now = () => new Date()) {
     await sql.end();
     rmSync(dataFolder, { recursive: true });
   });
+  const outbox = new SmsOutbox(dataFolder);
   const on = (id: string) => device(address, id);
   return {
     sql,
+    /** The text messages sent to a number, the latest last. */
+    readSms: (phone: string) => outbox.read(phone),
+    outbox: outbox.path,
     /** The same user, through this server. */
     on: ({ id }: { id: string }) => on(id),
     signUp: async (firstName?: string) => on(await addUser(sql, firstName)),
@@ -45,14 +50,14 @@ export async function startServer(database?: string, now = () => new Date()) {
 }
 
 async function addUser(sql: Sql, firstName = 'سارا'): Promise<string> {
-  const user = { phone: randomUUID(), firstName, lastName: 'کریمی', passwordHash: '' };
+  const user = { phone: randomUUID(), firstName, lastName: 'کریمی', passwordHash: '', status: 1 };
   const [{ id }] = await sql<[{ id: string }]>`insert into identity.users ${sql(user)} returning id`;
   return id;
 }
 
 /** The requests and hub connections of a signed-in user. */
 function device(address: string, id: string) {
-  const token = createToken(id, tokenSecret, 60);
+  const token = new AccessTokens(tokenSecret).create({ userId: id, sessionId: '' });
   const request =
     (method: string) =>
     <T>(path: string, body?: object) =>
@@ -88,5 +93,5 @@ async function send<T>(address: string, method: string, path: string, { headers,
     ...(body && { body: JSON.stringify(body) }),
   });
   const reply = (await response.json()) as ResponseEnvelope<T>;
-  return { status: response.status, cookie: response.headers.get('set-cookie') ?? '', ...reply };
+  return { status: response.status, headers: response.headers, ...reply };
 }

@@ -1,0 +1,61 @@
+import { createHmac, randomInt } from 'node:crypto';
+import type { CodeEntry, CodePurpose } from '#contract/identity';
+import type { Query } from '../core/database';
+import { Refusal } from '../core/refusal';
+
+const MINUTES = 5;
+const MOST_ATTEMPTS = 5;
+
+export const codeExpired = () =>
+  new Refusal(400, 'Identity.CodeExpired', 'کد منقضی شده است. کد تازه بگیرید.');
+
+/** One-time codes. Each number has one for each purpose, the latest; only a keyed hash of it is kept. */
+export class Codes {
+  constructor(
+    private readonly sql: Query,
+    private readonly key: string,
+  ) {}
+
+  async create(phone: string, purpose: CodePurpose): Promise<string> {
+    const code = String(randomInt(1_000_000)).padStart(6, '0');
+    await this.sql`
+      insert into identity.codes (phone, purpose, code_hash, expires_at)
+      values (${phone}, ${purpose}, ${this.hash(phone, purpose, code)}, now() + ${MINUTES} * interval '1 minute')
+      on conflict (phone, purpose) do update
+      set code_hash = excluded.code_hash, expires_at = excluded.expires_at, attempts = 0`;
+    return code;
+  }
+
+  /** Refuses a wrong code. A right one stays good, long enough to think of a new password. */
+  async check({ phone, code }: CodeEntry, purpose: CodePurpose) {
+    const codeHash = this.hash(phone, purpose, code);
+    // Counted before the comparison, or many guesses at once would all get through.
+    const [kept] = await this.sql<{ codeHash: string; attempts: number }[]>`
+      update identity.codes set attempts = attempts + 1
+      where phone = ${phone} and purpose = ${purpose} and expires_at > now()
+      returning code_hash, attempts`;
+    if (!kept) throw codeExpired();
+    const isRight = kept.codeHash === codeHash && kept.attempts <= MOST_ATTEMPTS;
+    if (!isRight && kept.attempts >= MOST_ATTEMPTS) {
+      throw new Refusal(400, 'Identity.CodeLocked', 'تلاش‌های ناموفق زیاد بود. کد تازه بگیرید.');
+    }
+    if (!isRight) throw new Refusal(400, 'Identity.WrongCode', 'کد درست نیست. دوباره بنویسید.');
+    await this.sql`
+      update identity.codes set attempts = attempts - 1, expires_at = now() + ${MINUTES} * interval '1 minute'
+      where phone = ${phone} and purpose = ${purpose} and code_hash = ${codeHash}`;
+  }
+
+  /** Refuses a wrong code, and uses up a right one. */
+  async take(entry: CodeEntry, purpose: CodePurpose) {
+    await this.check(entry, purpose);
+    const { count } = await this.sql`
+      delete from identity.codes
+      where phone = ${entry.phone} and purpose = ${purpose}
+        and code_hash = ${this.hash(entry.phone, purpose, entry.code)}`;
+    if (count === 0) throw codeExpired();
+  }
+
+  private hash(phone: string, purpose: CodePurpose, code: string): string {
+    return createHmac('sha256', this.key).update(`${phone} ${purpose} ${code}`).digest('base64url');
+  }
+}
