@@ -1,0 +1,24 @@
+import { storage } from '../../core/storage';
+import { isMeaningfulQuery } from '../persian/search-text';
+
+const STORAGE_KEY = 'ketavo_recent_searches';
+const MOST = 8;
+
+/** The list with this query first and once, whatever case it was typed in before. */
+export function pushRecentSearch(searches: readonly string[], query: string): string[] {
+  if (!isMeaningfulQuery(query)) return [...searches];
+  const others = searches.filter(search => search.toLowerCase() !== query.toLowerCase());
+  return [query, ...others].slice(0, MOST);
+}
+
+export function loadRecentSearches(): string[] {
+  const stored = storage.readJson(STORAGE_KEY);
+  if (!Array.isArray(stored)) return [];
+  return stored
+    .filter((search): search is string => typeof search === 'string' && isMeaningfulQuery(search))
+    .slice(0, MOST);
+}
+
+export function saveRecentSearches(searches: readonly string[]) {
+  storage.write(STORAGE_KEY, JSON.stringify(searches));
+}
