@@ -1,4 +1,4 @@
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
 import {
   authGuard,
   guestGuard,
@@ -6,6 +6,7 @@ import {
   maintenancePageGuard,
   softMaintenanceGuard,
 } from './core/navigation/guards';
+import type { LegalDocKey } from './legal/documents/legal-document';
 import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-guards';
 
 /**
@@ -13,6 +14,9 @@ import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-g
  * joins when it is there; until then its address leads home.
  */
 export const appRoutes: Routes = [
+  legalRoute('terms', 'قوانین و مقررات | کتاوو'),
+  legalRoute('privacy', 'حریم خصوصی | کتاوو'),
+  legalRoute('cookies', 'کوکی‌ها | کتاوو'),
   { path: 'i/:code', canActivate: [inviteLinkGuard], children: [] },
   { path: 'r/:code', canActivate: [roomInviteLinkGuard], children: [] },
   { path: 'welcome', redirectTo: 'auth/login' },
@@ -49,3 +53,13 @@ export const appRoutes: Routes = [
   },
   { path: '**', redirectTo: 'home' },
 ];
+
+/** An entry each, so that going from one document to another makes a new page. */
+function legalRoute(path: LegalDocKey, title: string): Route {
+  return {
+    path,
+    title,
+    data: { legal: path },
+    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+  };
+}

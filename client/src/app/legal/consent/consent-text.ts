@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { toInlineParts } from '../rendering/inline-parts';
 import { LegalInline } from '../rendering/legal-inline';
 import { consentLines } from './consent-lines';
@@ -13,6 +13,6 @@ import { consentLines } from './consent-lines';
 export class ConsentText {
   readonly line = input.required<keyof typeof consentLines>();
   /** Smaller and paler, for a form that has more to say. */
-  readonly quiet = input(false);
+  readonly quiet = input(false, { transform: booleanAttribute });
   protected readonly parts = computed(() => toInlineParts(consentLines[this.line()], null));
 }

@@ -1,4 +1,3 @@
-import { toPersianDigits } from '#contract/rules/digits';
 import { contactInfo, siteHost, siteUrl } from '../public/contact-info';
 import {
   legalFill,
@@ -464,10 +463,10 @@ export const terms: LegalDoc = {
       blocks: [
         legalParagraph('پرسش، پیشنهاد یا شکایتی دارید؟ از هر کدام از این راه‌ها می‌توانید به ما بگویید:'),
         legalList(
-          ['پشتیبانی در برنامه: ', legalFill('supportPath')],
+          ['پشتیبانی: ', legalFill('supportPath')],
           ['ایمیل: ', legalFill('supportEmail')],
           ['وب‌سایت: ', legalLink(siteHost, siteUrl)],
-          [`نشانی پستی: ${contactInfo.address}، کد پستی ${toPersianDigits(contactInfo.postalCode)}`],
+          [`نشانی پستی: ${contactInfo.address}`],
         ),
         legalParagraph(
           'برای اینکه زودتر کمک کنیم، مشکل را کوتاه توضیح دهید و شماره‌ای را که با آن ثبت‌نام کرده‌اید بنویسید؛ اما رمز عبور و کد پیامکی را هرگز نفرستید.',

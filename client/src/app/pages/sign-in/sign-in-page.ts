@@ -4,12 +4,13 @@ import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { errorCodeOf, errorMessage } from '../../core/api/error-message';
 import { AuthSessionService } from '../../core/session/auth-session-service';
+import { ConsentText } from '../../legal/consent/consent-text';
 import { UiButton } from '../../shared/widgets/button/button';
 import { Tabs } from '../../shared/widgets/tabs/tabs';
 
 @Component({
   selector: 'app-sign-in-page',
-  imports: [ReactiveFormsModule, Tabs, UiButton],
+  imports: [ConsentText, ReactiveFormsModule, Tabs, UiButton],
   templateUrl: './sign-in-page.html',
   styleUrl: './sign-in-page.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,0 +1,107 @@
+import { NgTemplateOutlet, ViewportScroller } from '@angular/common';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import type { LegalDocKey } from '../../legal/documents/legal-document';
+import { legalDocs } from '../../legal/documents/legal-docs';
+import { legalDocKeys, legalFacts, legalTitles } from '../../legal/documents/legal-tables';
+import { BackToTop } from '../../legal/public/back-to-top';
+import { PublicFooter } from '../../legal/public/public-footer';
+import { PublicHeader } from '../../legal/public/public-header';
+import { LegalBody } from '../../legal/rendering/legal-body';
+import { isPlainClick, scrollToAnchor } from '../../legal/rendering/scroll-to-anchor';
+import { Fa } from '../../shared/persian/fa';
+import { Icon } from '../../shared/widgets/icon/icon';
+import { LegalSeo } from './legal-seo';
+
+/** One legal document in full, with a table of contents that follows the reader. */
+@Component({
+  selector: 'app-legal-page',
+  imports: [BackToTop, Fa, Icon, LegalBody, NgTemplateOutlet, PublicFooter, PublicHeader, RouterLink],
+  providers: [LegalSeo],
+  templateUrl: './legal-page.html',
+  styleUrl: './legal-page.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { dir: 'rtl', lang: 'fa' },
+})
+export class LegalPage {
+  /** From the route's data. */
+  readonly legal = input.required<LegalDocKey>();
+
+  protected readonly doc = computed(() => legalDocs[this.legal()]);
+  protected readonly keys = legalDocKeys;
+  protected readonly docs = legalDocs;
+  protected readonly titles = legalTitles;
+  protected readonly facts = legalFacts;
+  protected readonly overallTitle = 'قوانین و مقررات کتاوو';
+  protected readonly overallSubtitle =
+    'شرایط استفاده از خدمات، سیاست حفظ حریم خصوصی و سیاست استفاده از کوکی‌ها';
+
+  /** The clause the reader is at. */
+  protected readonly active = signal<string | null>(null);
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly destroy = inject(DestroyRef);
+  private readonly seo = inject(LegalSeo);
+  private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+  private readonly beside = viewChild.required<ElementRef<HTMLElement>>('beside');
+  private readonly contents = viewChild.required<ElementRef<HTMLDetailsElement>>('contents');
+
+  constructor() {
+    const { fragment } = inject(ActivatedRoute).snapshot;
+    inject(ViewportScroller).setOffset([0, 16]); // as the clauses' own scroll margin
+    afterNextRender(() => {
+      this.seo.apply(this.legal());
+      this.watchClauses();
+      if (fragment) queueMicrotask(() => scrollToAnchor(fragment, '', false));
+    });
+  }
+
+  protected jump(event: MouseEvent, clauseId: string) {
+    if (!isPlainClick(event)) return;
+    event.preventDefault();
+    scrollToAnchor(clauseId, '', true);
+    this.contents().nativeElement.open = false;
+  }
+
+  protected skipToContent(event: Event) {
+    event.preventDefault();
+    const content = this.content().nativeElement;
+    content.focus({ preventScroll: true });
+    content.scrollIntoView({ block: 'start', behavior: 'instant' });
+  }
+
+  /** The highest clause that enters a band near the top of the screen is the one being read. */
+  private watchClauses() {
+    if (typeof IntersectionObserver === 'undefined') return;
+    const observer = new IntersectionObserver(
+      reports => {
+        const [first] = reports
+          .filter(report => report.isIntersecting)
+          .sort((a, b) => a.boundingClientRect.top - b.boundingClientRect.top);
+        if (first) this.markActive(first.target.id);
+      },
+      { rootMargin: '-10% 0px -75%' },
+    );
+    this.host.querySelectorAll('section.clause').forEach(clause => observer.observe(clause));
+    this.destroy.onDestroy(() => observer.disconnect());
+  }
+
+  private markActive(clauseId: string) {
+    this.active.set(clauseId);
+    // Where the contents are longer than the screen, the entry stays in sight.
+    const list = this.beside().nativeElement;
+    const entry = list.querySelector<HTMLElement>(`[href$="#${clauseId}"]`);
+    if (entry) list.scrollTop = entry.offsetTop - list.clientHeight / 2;
+  }
+}
