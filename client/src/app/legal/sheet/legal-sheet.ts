@@ -1,5 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  viewChild,
+} from '@angular/core';
 import { Sheet } from '../../shared/widgets/sheet/sheet';
+import type { LegalDocKey } from '../documents/legal-document';
 import { legalDocs } from '../documents/legal-docs';
 import { legalTitles } from '../documents/legal-tables';
 import { LegalSheetService } from '../legal-sheet-service';
@@ -11,6 +20,7 @@ import { scrollToAnchor } from '../rendering/scroll-to-anchor';
   selector: 'app-legal-sheet',
   imports: [LegalBody, Sheet],
   templateUrl: './legal-sheet.html',
+  styles: 'div { outline: 0; }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class LegalSheet {
@@ -25,15 +35,32 @@ export class LegalSheet {
     return target ? legalTitles[target.key] : '';
   });
 
+  private readonly text = viewChild<ElementRef<HTMLElement>>('text');
+  private key?: LegalDocKey;
+
   constructor() {
     effect(() => {
-      const fragment = this.service.target()?.fragment;
+      const target = this.service.target();
+      const switched = this.key && target && this.key !== target.key;
+      this.key = target?.key;
       // By then the document is drawn and the sheet stands at its place.
-      if (fragment) queueMicrotask(() => setTimeout(() => scrollToAnchor(fragment, this.prefix, false)));
+      queueMicrotask(() =>
+        setTimeout(() => {
+          if (switched) this.beginAnew();
+          if (target?.fragment) scrollToAnchor(target.fragment, this.prefix, false);
+        }),
+      );
     });
   }
 
   protected close() {
     this.service.close();
+  }
+
+  /** The link that led here is gone with its document, and took the focus and the reader's place along. */
+  private beginAnew() {
+    const text = this.text()?.nativeElement;
+    text?.focus({ preventScroll: true });
+    text?.scrollIntoView({ block: 'start', behavior: 'instant' });
   }
 }

@@ -70,8 +70,8 @@ export class LegalPage {
   protected jump(event: MouseEvent, clauseId: string) {
     if (!isPlainClick(event)) return;
     event.preventDefault();
+    this.contents().nativeElement.open = false; // first, as the text moves up by its height
     scrollToAnchor(clauseId, '', true);
-    this.contents().nativeElement.open = false;
   }
 
   protected skipToContent(event: Event) {
