@@ -59,10 +59,17 @@ export const MilestoneRequest = z.object({
 });
 export type MilestoneRequest = z.infer<typeof MilestoneRequest>;
 
-/** Most items of a timeline page. */
+export const UserAddress = z.object({ id: z.string().max(64) });
+export const HandleAddress = z.object({ handle: z.string().max(64) });
+export const MilestoneAddress = z.object({ id: z.uuid() });
+
 export const TimelineQuery = z.object({
   take: z.coerce.number().int().min(1).max(50).default(20),
-  cursor: z.string().max(200).optional(),
+  /** As the page before gave it: a day, and a number that orders what happened on it. */
+  cursor: z
+    .string()
+    .regex(/^\d{4}-\d\d-\d\d\.\d{1,15}$/)
+    .optional(),
 });
 
 /** How the viewer stands towards another user: a pending one waits for the other's approval. */

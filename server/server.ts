@@ -15,8 +15,10 @@ import { identityRoutes } from './identity/identity-routes';
 import { SmsOutbox } from './identity/sms';
 import { notificationHub } from './notifications/notification-hub';
 import { notificationRoutes } from './notifications/notification-routes';
+import { profileRoutes } from './profile/profile-routes';
 import { settingsRoutes } from './settings/settings-routes';
 import { studyRoutes } from './study/study-routes';
+import { serveUploads } from './uploads/serve-uploads';
 
 /** In the order in which their tables build on each other. */
 const subsystems: Subsystem[] = [
@@ -25,6 +27,7 @@ const subsystems: Subsystem[] = [
   { name: 'settings', routes: settingsRoutes },
   { name: 'notifications', routes: notificationRoutes, hubs: { notifications: notificationHub } },
   { name: 'study', routes: studyRoutes },
+  { name: 'profile', routes: profileRoutes },
 ];
 
 type Optional = Partial<Pick<Context, 'sms' | 'webUrl'>>;
@@ -74,6 +77,7 @@ export async function createServer({ controls, ...given }: Settings, clientFolde
     await Promise.all([unsubscribe(), forgetRevocations()]);
   });
 
+  await serveUploads(api, given.dataFolder);
   await serveClient(api, clientFolder);
   return api;
 }

@@ -16,6 +16,7 @@ import type { AccessTokens } from './tokens';
 
 declare module 'fastify' {
   interface FastifyRequest {
+    /** Empty on an open route for people who are not signed in. */
     userId: string;
   }
   interface FastifyContextConfig {
@@ -43,10 +44,10 @@ export async function createApi(tokens: AccessTokens, gates: onRequestAsyncHookH
   api.decorateRequest('userId', '');
   api.addHook('onRequest', async request => {
     const { url, config } = request.routeOptions;
-    if (!url?.startsWith('/api/') || config.open) return;
+    if (!url?.startsWith('/api/')) return;
     const holder = tokens.read(request.headers.authorization);
-    if (!holder) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
-    request.userId = holder.userId;
+    if (!holder && !config.open) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
+    request.userId = holder?.userId ?? '';
   });
 
   api.addHook('onRoute', route => {

@@ -41,6 +41,18 @@ export async function listStudyDays(sql: Query, userId: string, from: string, to
     where user_id = ${userId} and day between ${from} and ${to} order by day`;
 }
 
+/** The latest days with at least so many minutes of study, up to and with one day, the newest first. */
+export async function listLongDays(
+  sql: Query,
+  userId: string,
+  { least, until, limit }: { least: number; until: string; limit: number },
+) {
+  return sql<Pick<StudyDay, 'day' | 'minutes'>[]>`
+    select day, minutes from study.days
+    where user_id = ${userId} and minutes >= ${least} and day <= ${until}
+    order by day desc limit ${limit}`;
+}
+
 export async function findTodayStats(sql: Query, userId: string, now: Date): Promise<TodayStats> {
   const today = tehranDayKey(now);
   const [[sums], { streak }, activeSession] = await Promise.all([

@@ -39,6 +39,7 @@ export async function startServer(database?: string, now = () => new Date()) {
   const on = (id: string) => device(address, id);
   return {
     sql,
+    address,
     /** The text messages sent to a number, the latest last. */
     readSms: (phone: string) => outbox.read(phone),
     outbox: outbox.path,
@@ -87,10 +88,11 @@ interface Options {
 }
 
 async function send<T>(address: string, method: string, path: string, { headers, body }: Options = {}) {
+  const isForm = body instanceof FormData;
   const response = await fetch(`${address}/api/v1${path}`, {
     method,
-    headers: { ...headers, ...(body && { 'content-type': 'application/json' }) },
-    ...(body && { body: JSON.stringify(body) }),
+    headers: { ...headers, ...(body && !isForm && { 'content-type': 'application/json' }) },
+    ...(body && { body: isForm ? body : JSON.stringify(body) }),
   });
   const reply = (await response.json()) as ResponseEnvelope<T>;
   return { status: response.status, headers: response.headers, ...reply };

@@ -1,0 +1,72 @@
+import type { MilestoneRecord, MilestoneRequest } from '#contract/profile';
+import { milestoneCategoryOf, type MilestoneCategory } from '#contract/rules/milestone-category';
+import type { Query } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { requireSight } from './sight';
+
+const MOST = 500;
+
+interface Row extends Omit<MilestoneRecord, 'icon' | 'color'> {
+  /** Orders those of one day. */
+  number: number;
+  category: MilestoneCategory;
+}
+
+const columns = (sql: Query) =>
+  sql`id, number, title, description, occurred_on, category, link_url, is_pinned, is_public`;
+
+/** The newest first. */
+export async function listMilestones(sql: Query, viewerId: string, userId: string) {
+  const { isSelf } = await requireSight(sql, viewerId, userId, 'timeline');
+  const first = { day: 'infinity', number: 0, limit: MOST, withPrivate: isSelf };
+  return (await milestonesBefore(sql, userId, first)).map(({ milestone }) => milestone);
+}
+
+interface Stretch {
+  day: string;
+  number: number;
+  limit: number;
+  withPrivate: boolean;
+}
+
+export async function milestonesBefore(
+  sql: Query,
+  userId: string,
+  { day, number, limit, withPrivate }: Stretch,
+) {
+  const rows = await sql<Row[]>`
+    select ${columns(sql)} from profile.milestones
+    where user_id = ${userId} and (is_public or ${withPrivate}) and (occurred_on, number) < (${day}, ${number})
+    order by occurred_on desc, number desc limit ${limit}`;
+  return rows.map(read);
+}
+
+export async function addMilestone(sql: Query, userId: string, milestone: MilestoneRequest) {
+  const [{ count }] = await sql<[{ count: number }]>`
+    select count(*) from profile.milestones where user_id = ${userId}`;
+  if (count >= MOST) {
+    const message = 'نقشه‌ی راهت پر شده است. اول یکی از لحظه‌های قدیمی را حذف کن.';
+    throw new Refusal(409, 'Identity.TooManyMilestones', message);
+  }
+  const [row] = await sql<[Row]>`
+    insert into profile.milestones ${sql({ userId, ...milestone })} returning ${columns(sql)}`;
+  return read(row).milestone;
+}
+
+export async function replaceMilestone(sql: Query, userId: string, id: string, milestone: MilestoneRequest) {
+  const [row] = await sql<Row[]>`
+    update profile.milestones set ${sql(milestone)} where id = ${id} and user_id = ${userId}
+    returning ${columns(sql)}`;
+  if (!row) throw new Refusal(404, 'Identity.MilestoneNotFound', 'این لحظه‌ی مهم دیگر نیست.');
+  return read(row).milestone;
+}
+
+/** One that is gone already may be deleted again. */
+export async function deleteMilestone(sql: Query, userId: string, id: string) {
+  await sql`delete from profile.milestones where id = ${id} and user_id = ${userId}`;
+}
+
+function read({ number, ...row }: Row): { number: number; milestone: MilestoneRecord } {
+  const { icon, color } = milestoneCategoryOf(row.category);
+  return { number, milestone: { ...row, icon, color } };
+}

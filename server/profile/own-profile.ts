@@ -1,0 +1,76 @@
+import type { UserRecord } from '#contract/identity';
+import type { AppearanceUpdate, ProfileUpdateRequest } from '#contract/profile';
+import { tehranDayKeyPlus } from '#contract/rules/tehran-day';
+import type { PrivacyFlags } from '#contract/settings';
+import type { Query, Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { findUser } from '../identity/users';
+import type { PictureStore } from '../uploads/picture-store';
+import { profilePresets } from './presets';
+
+// Each returns the user's record as it is then.
+
+export async function updateProfile(
+  sql: Query,
+  userId: string,
+  update: ProfileUpdateRequest,
+  now: Date,
+): Promise<UserRecord> {
+  // Somewhere on earth it is tomorrow already.
+  if (update.birthDate && update.birthDate > tehranDayKeyPlus(now, 1)) {
+    const message = 'تاریخ تولد نمی‌تواند در آینده باشد.';
+    throw new Refusal(400, 'System.Validation', message, [{ field: 'birthDate', message }]);
+  }
+  return change(sql, userId, update);
+}
+
+export function updatePrivacy(sql: Query, userId: string, flags: PrivacyFlags): Promise<UserRecord> {
+  return change(sql, userId, flags);
+}
+
+export async function updateAppearance(
+  sql: Sql,
+  pictures: PictureStore,
+  userId: string,
+  { avatarPreset, coverPreset, accentColor, clearAvatarUpload, clearCoverUpload }: AppearanceUpdate,
+): Promise<UserRecord> {
+  const isKnown = (presets: { key: string }[], given?: string) =>
+    given === undefined || presets.some(({ key }) => key === given);
+  if (!isKnown(profilePresets.avatars, avatarPreset) || !isKnown(profilePresets.covers, coverPreset)) {
+    throw new Refusal(400, 'Identity.UnknownPreset', 'این طرح در فهرست نیست.');
+  }
+  return replacePictures(sql, pictures, userId, {
+    ...(avatarPreset && { avatarPreset }),
+    ...(coverPreset && { coverPreset }),
+    ...(accentColor && { accentColor }),
+    ...(clearAvatarUpload && { avatarUrl: null }),
+    ...(clearCoverUpload && { coverUrl: null }),
+  });
+}
+
+interface Look {
+  avatarPreset?: string;
+  coverPreset?: string;
+  accentColor?: string;
+  avatarUrl?: string | null;
+  coverUrl?: string | null;
+}
+
+/** The files of uploaded pictures go when nothing shows them any more. */
+export async function replacePictures(sql: Sql, pictures: PictureStore, userId: string, look: Look) {
+  const [before, user] = await sql.begin(async tx => {
+    const [pictures] = await tx<[{ avatarUrl: string | null; coverUrl: string | null }]>`
+      select avatar_url, cover_url from identity.users where id = ${userId} for update`;
+    return [pictures, await change(tx, userId, look)] as const;
+  });
+  if (before.avatarUrl !== (user.avatarUrl ?? null)) await pictures.remove(before.avatarUrl);
+  if (before.coverUrl !== user.coverUrl) await pictures.remove(before.coverUrl);
+  return user;
+}
+
+async function change(sql: Query, userId: string, columns: object): Promise<UserRecord> {
+  if (Object.keys(columns).length) {
+    await sql`update identity.users set ${sql(columns as Record<string, string>)} where id = ${userId}`;
+  }
+  return findUser(sql, userId);
+}

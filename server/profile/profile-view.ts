@@ -1,0 +1,81 @@
+import type { PublicProfilePreview, UserProfileView } from '#contract/profile';
+import { AccountStatus } from '#contract/rules/user';
+import type { Query } from '../core/database';
+import { findProgress } from '../study/totals';
+import { notFound, sightOf } from './sight';
+
+type Owner = Omit<
+  UserProfileView,
+  | 'fullName'
+  | 'handle'
+  | 'isSelf'
+  | 'canView'
+  | 'followStatus'
+  | 'level'
+  | 'totalXp'
+  | 'streak'
+  | 'totalStudyMinutes'
+>;
+
+const hiddenAbout = {
+  headline: null,
+  bio: null,
+  grade: null,
+  field: null,
+  school: null,
+  city: null,
+  targetGoal: null,
+  instagramUrl: null,
+  telegramUrl: null,
+  youtubeUrl: null,
+  websiteUrl: null,
+};
+const hiddenStats = { level: 0, totalXp: 0, streak: 0, totalStudyMinutes: 0 };
+
+/** A profile as this viewer may see it. Of a private one that is the name and the pictures. */
+export async function findProfile(
+  sql: Query,
+  viewerId: string,
+  userId: string,
+  now: Date,
+): Promise<UserProfileView> {
+  const { canView, isSelf, followStatus, sees } = await sightOf(sql, viewerId, userId);
+  const [[owner], { totalXp, level, streak, totalStudyMinutes }] = await Promise.all([
+    sql<[Owner]>`
+      select id, first_name, last_name, username, created_at,
+        avatar_url, avatar_preset, cover_url, cover_preset, accent_color,
+        headline, bio, grade, field, school, city, target_goal,
+        instagram_url, telegram_url, youtube_url, website_url,
+        is_public, show_activity, show_stats, show_timeline, show_badges,
+        (select count(*) from profile.follows where followed_id = users.id and accepted) as followers_count,
+        (select count(*) from profile.follows where follower_id = users.id and accepted) as following_count,
+        (select count(*) from profile.milestones
+         where user_id = users.id and (is_public or ${isSelf})) as milestones_count
+      from identity.users where id = ${userId}`,
+    findProgress(sql, userId, now),
+  ]);
+  return {
+    ...owner,
+    ...(!canView && hiddenAbout),
+    fullName: `${owner.firstName} ${owner.lastName}`,
+    handle: owner.username,
+    milestonesCount: sees('timeline') ? owner.milestonesCount : 0,
+    isSelf,
+    canView,
+    followStatus,
+    ...(sees('stats') ? { level, totalXp, streak, totalStudyMinutes } : hiddenStats),
+  };
+}
+
+/** What the link of a profile shows to anybody. The link of a private one leads nowhere. */
+export async function findPreview(
+  sql: Query,
+  viewerId: string,
+  handle: string,
+): Promise<PublicProfilePreview> {
+  const [user] = await sql<PublicProfilePreview[]>`
+    select id as user_id, first_name || ' ' || last_name as display_name, avatar_url from identity.users
+    where lower(username) = lower(${handle}) and status = ${AccountStatus.Active}`;
+  if (!user || !(await sightOf(sql, viewerId, user.userId)).canView) throw notFound();
+  return user;
+}

@@ -1,0 +1,65 @@
+import * as z from 'zod';
+import type { FollowStatus } from '#contract/profile';
+import { AccountStatus } from '#contract/rules/user';
+import type { PrivacyFlags } from '#contract/settings';
+import type { Query } from '../core/database';
+import { Refusal } from '../core/refusal';
+
+/** A part of a profile that its owner can hide. */
+export type ProfilePart = 'activity' | 'stats' | 'timeline' | 'badges';
+
+/** What one viewer may see of one user. All that shows people to others asks here. */
+export interface Sight {
+  /** The account itself: a private one opens to accepted followers only. */
+  canView: boolean;
+  isSelf: boolean;
+  followStatus: FollowStatus;
+  sees(part: ProfilePart): boolean;
+}
+
+/** `viewerId` is empty for a visitor who is not signed in. */
+export async function sightOf(sql: Query, viewerId: string, userId: string): Promise<Sight> {
+  const [owner] = await sql<(PrivacyFlags & { isFollowed: boolean | null })[]>`
+    select is_public, show_activity, show_stats, show_timeline, show_badges,
+      (select accepted from profile.follows
+       where follower_id = ${viewerId || null} and followed_id = users.id) as is_followed
+    from identity.users where id = ${known(userId)} and status = ${AccountStatus.Active}`;
+  if (!owner) throw notFound();
+
+  const isSelf = viewerId === userId;
+  const canView = isSelf || owner.isPublic || owner.isFollowed === true;
+  const shown = {
+    activity: owner.showActivity,
+    stats: owner.showStats,
+    timeline: owner.showTimeline,
+    badges: owner.showBadges,
+  };
+  return {
+    canView,
+    isSelf,
+    followStatus: owner.isFollowed === null ? 'None' : owner.isFollowed ? 'Accepted' : 'Pending',
+    sees: part => isSelf || (canView && shown[part]),
+  };
+}
+
+export async function privacyFlagsOf(sql: Query, userId: string): Promise<PrivacyFlags> {
+  const [flags] = await sql<PrivacyFlags[]>`
+    select is_public, show_activity, show_stats, show_timeline, show_badges
+    from identity.users where id = ${userId}`;
+  if (!flags) throw notFound();
+  return flags;
+}
+
+/** Refuses when the owner hides the part from this viewer. */
+export async function requireSight(sql: Query, viewerId: string, userId: string, part: ProfilePart) {
+  const sight = await sightOf(sql, viewerId, userId);
+  if (!sight.sees(part)) {
+    throw new Refusal(403, 'Identity.ProfileHidden', 'این بخش از پروفایل برای تو باز نیست.');
+  }
+  return sight;
+}
+
+export const notFound = () => new Refusal(404, 'Identity.UserNotFound', 'این کاربر پیدا نشد.');
+
+/** An id from an address may be any text. */
+const known = (id: string) => z.uuid().safeParse(id).data ?? null;

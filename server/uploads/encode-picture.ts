@@ -1,0 +1,49 @@
+import sharp from 'sharp';
+import { Refusal } from '../core/refusal';
+
+/** The size of what is kept, in pixels. */
+export interface Frame {
+  width: number;
+  height: number;
+}
+
+/** A small file can hold a picture that takes gigabytes when it is unpacked. */
+const MOST_PIXELS = 50_000_000;
+const AT_ONCE = 2;
+
+// Other formats are not even tried: what a file is, its content says, not its name.
+sharp.block({ operation: ['VipsForeignLoad'] });
+sharp.unblock({
+  operation: [
+    'VipsForeignLoadJpegBuffer',
+    'VipsForeignLoadPngBuffer',
+    'VipsForeignLoadWebpBuffer',
+    'VipsForeignLoadNsgifBuffer',
+  ],
+});
+sharp.cache(false);
+
+let running = 0;
+const waiting: (() => void)[] = [];
+
+/** A new picture in place of the given one, upright and without what the camera wrote into it. */
+export async function encodePicture(upload: Buffer, { width, height }: Frame): Promise<Buffer> {
+  if (running >= AT_ONCE) await new Promise<void>(resolve => waiting.push(resolve));
+  running++;
+  try {
+    return await sharp(upload, { limitInputPixels: MOST_PIXELS, failOn: 'error' })
+      .autoOrient()
+      .resize({ width, height, fit: 'cover' })
+      .webp({ quality: 82 })
+      .toBuffer();
+  } catch {
+    throw new Refusal(
+      415,
+      'Identity.NotAPicture',
+      'این عکس باز نشد. یک عکس JPG، PNG، WebP یا GIF دیگر انتخاب کن.',
+    );
+  } finally {
+    running--;
+    waiting.shift()?.();
+  }
+}

@@ -1,0 +1,33 @@
+import { randomBytes } from 'node:crypto';
+import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { encodePicture, type Frame } from './encode-picture';
+
+const ADDRESS = '/uploads/';
+const NAME = /^[\w-]{22}\.webp$/;
+
+/** The pictures that people upload, as files in the data folder, each at an address that nobody can guess. */
+export class PictureStore {
+  readonly folder: string;
+
+  constructor(dataFolder: string) {
+    this.folder = join(dataFolder, 'uploads');
+  }
+
+  /** Keeps the picture, cut to the frame. Returns its address. */
+  async add(upload: Buffer, frame: Frame): Promise<string> {
+    const picture = await encodePicture(upload, frame);
+    const name = `${randomBytes(16).toString('base64url')}.webp`;
+    const path = join(this.folder, name);
+    await mkdir(this.folder, { recursive: true });
+    await writeFile(`${path}.new`, picture); // a crash leaves no half picture under the name
+    await rename(`${path}.new`, path);
+    return ADDRESS + name;
+  }
+
+  /** Any address may be given; only one of ours has a file. */
+  async remove(address: string | null) {
+    const name = address?.startsWith(ADDRESS) ? address.slice(ADDRESS.length) : '';
+    if (NAME.test(name)) await rm(join(this.folder, name), { force: true }).catch(console.error);
+  }
+}

@@ -1,0 +1,24 @@
+import files from '@fastify/static';
+import { mkdirSync } from 'node:fs';
+import type { Api } from '../core/api';
+import { PictureStore } from './picture-store';
+
+/** Serves what people uploaded. Each address keeps its content for ever, and a canvas may draw it. */
+export async function serveUploads(api: Api, dataFolder: string) {
+  const { folder: root } = new PictureStore(dataFolder);
+  mkdirSync(root, { recursive: true });
+  await api.register(files, {
+    root,
+    prefix: '/uploads/',
+    decorateReply: false,
+    index: false,
+    cacheControl: false,
+    setHeaders: reply => {
+      reply.setHeader('cache-control', 'public, max-age=31536000, immutable');
+      reply.setHeader('access-control-allow-origin', '*');
+      reply.setHeader('cross-origin-resource-policy', 'cross-origin');
+      reply.setHeader('content-security-policy', "default-src 'none'");
+      reply.setHeader('x-content-type-options', 'nosniff');
+    },
+  });
+}
