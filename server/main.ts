@@ -1,19 +1,18 @@
 import { existsSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { openDatabase } from './core/database';
 import { SmsOutbox } from './identity/sms';
 import { createServer } from './server';
 import { settings } from './settings';
 
-const { host, port, databaseUrl, ...rest } = settings;
+const { host, port, databaseUrl, clientFolder, ...rest } = settings;
 const { dataFolder } = rest;
-const client = join(import.meta.dirname, '../dist/client');
 
 const database = await openDatabase(databaseUrl, join(dataFolder, 'postgres'));
 const sms = new SmsOutbox(dataFolder);
 const server = await createServer(
   { sql: database.sql, sms, now: () => new Date(), ...rest },
-  existsSync(client) ? client : undefined,
+  existsSync(clientFolder) ? resolve(clientFolder) : undefined,
 );
 await server.listen({ host, port });
 console.log(`Text messages are not sent but written to ${sms.path}`);

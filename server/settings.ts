@@ -10,6 +10,7 @@ const {
   TOKEN_SECRET,
   CONTROLS,
   WEB_URL,
+  CLIENT_FOLDER = join(import.meta.dirname, '../dist/client'),
 } = process.env;
 
 export const settings = {
@@ -19,6 +20,8 @@ export const settings = {
   webUrl: WEB_URL?.replace(/\/+$/, '') ?? `http://${HOST}:${PORT}`,
   dataFolder: DATA_FOLDER,
   controls: CONTROLS === 'on',
+  /** Holds the built client, if there is one. */
+  clientFolder: CLIENT_FOLDER,
   tokenSecret: TOKEN_SECRET ?? keptSecret(join(DATA_FOLDER, 'token-secret')),
 };
 

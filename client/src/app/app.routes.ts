@@ -9,11 +9,27 @@ import {
 import type { LegalDocKey } from './legal/documents/legal-document';
 import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-guards';
 
+/** Set by the build: false in production. */
+declare const ngDevMode: unknown;
+
+/** Not in the build that users get. */
+const galleryRoutes: Routes =
+  typeof ngDevMode === 'undefined' || ngDevMode
+    ? [
+        {
+          path: 'gallery',
+          title: 'اجزا | کتاوو',
+          loadComponent: () => import('./pages/gallery/gallery').then(module => module.Gallery),
+        },
+      ]
+    : [];
+
 /**
  * The first entry that fits is taken, so the public addresses stand above the signed-in frame. A screen
  * joins when it is there; until then its address leads home.
  */
 export const appRoutes: Routes = [
+  ...galleryRoutes,
   legalRoute('terms', 'قوانین و مقررات | کتاوو'),
   legalRoute('privacy', 'حریم خصوصی | کتاوو'),
   legalRoute('cookies', 'کوکی‌ها | کتاوو'),

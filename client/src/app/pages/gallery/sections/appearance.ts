@@ -1,0 +1,23 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { textSizeLimits } from '#contract/rules/text-size';
+import { AppearanceService, type ThemeMode } from '../../../core/appearance/appearance-service';
+import { themes } from '../../../core/appearance/themes';
+import { Fa } from '../../../shared/persian/fa';
+
+@Component({
+  selector: 'app-gallery-appearance',
+  imports: [Fa],
+  templateUrl: './appearance.html',
+  styleUrl: './appearance.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Appearance {
+  protected readonly appearance = inject(AppearanceService);
+  protected readonly themes = themes;
+  protected readonly sizes = textSizeLimits;
+  protected readonly modes: [ThemeMode, string][] = [
+    ['light', 'روشن'],
+    ['dark', 'تیره'],
+    ['system', 'مثل دستگاه'],
+  ];
+}

@@ -1,0 +1,13 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { UiButton } from '../../../shared/widgets/button/button';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { Spinner } from '../../../shared/widgets/spinner/spinner';
+
+@Component({
+  selector: 'app-gallery-buttons',
+  imports: [Icon, Spinner, UiButton],
+  templateUrl: './buttons.html',
+  styleUrl: './section.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Buttons {}

@@ -1,0 +1,21 @@
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import { Fa } from '../../../shared/persian/fa';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { Tabs } from '../../../shared/widgets/tabs/tabs';
+
+@Component({
+  selector: 'app-gallery-choices',
+  imports: [Fa, Icon, Tabs],
+  templateUrl: './choices.html',
+  styleUrl: './section.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Choices {
+  protected readonly tabs = ['پومودورو', 'ثبت دستی', 'تایمر زنده'];
+  protected readonly tabIcons = ['timer', 'edit', 'clock'];
+  protected readonly tab = signal(1);
+  protected readonly lengths = ['۳۰ دقیقه', '۴۵ دقیقه', '۱ ساعت'];
+  protected readonly length = signal('۴۵ دقیقه');
+  protected readonly minutes = signal(25);
+  protected readonly reminder = signal(true);
+}

@@ -1,0 +1,18 @@
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import { animatedProgress } from '../../../shared/motion/animated-progress';
+import { CountUp } from '../../../shared/motion/count-up';
+import { Reveal } from '../../../shared/motion/reveal';
+import { UiButton } from '../../../shared/widgets/button/button';
+import { Ring } from '../../../shared/widgets/ring/ring';
+
+@Component({
+  selector: 'app-gallery-movement',
+  imports: [CountUp, Reveal, Ring, UiButton],
+  templateUrl: './movement.html',
+  styleUrl: './section.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Movement {
+  protected readonly running = signal(false);
+  protected readonly progress = animatedProgress(this.running);
+}

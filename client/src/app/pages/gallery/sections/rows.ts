@@ -1,0 +1,13 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { FillOnView } from '../../../shared/motion/fill-on-view';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { ProfileAvatar } from '../../../shared/widgets/profile-avatar/profile-avatar';
+
+@Component({
+  selector: 'app-gallery-rows',
+  imports: [FillOnView, Icon, ProfileAvatar],
+  templateUrl: './rows.html',
+  styleUrl: './section.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Rows {}
