@@ -1,0 +1,23 @@
+import { pictures, type SubjectGlyph } from './subject-glyphs';
+
+export interface ActivityType {
+  /** As the server knows it. */
+  id: string;
+  label: string;
+  picture: SubjectGlyph;
+}
+
+export const DEFAULT_ACTIVITY_TYPE = 'learning';
+
+export const ACTIVITY_TYPES: readonly ActivityType[] = [
+  { id: DEFAULT_ACTIVITY_TYPE, label: 'یادگیری', picture: pictures.openBook },
+  { id: 'test', label: 'تست‌زنی', picture: pictures.lightning },
+  { id: 'review', label: 'مرور', picture: pictures.circlingArrows },
+  { id: 'summary', label: 'جمع‌بندی', picture: pictures.clipboard },
+  { id: 'exam', label: 'آزمون', picture: pictures.checked },
+];
+
+/** Empty for what is none of the types. */
+export function activityTypeLabel(id: string | null | undefined): string {
+  return ACTIVITY_TYPES.find(type => type.id === id)?.label ?? '';
+}
