@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 
 const {
   HOST = '127.0.0.1',
@@ -18,10 +18,10 @@ export const settings = {
   port: Number(PORT),
   databaseUrl: DATABASE_URL,
   webUrl: WEB_URL?.replace(/\/+$/, '') ?? `http://${HOST}:${PORT}`,
-  dataFolder: DATA_FOLDER,
+  dataFolder: resolve(DATA_FOLDER),
   controls: CONTROLS === 'on',
   /** Holds the built client, if there is one. */
-  clientFolder: CLIENT_FOLDER,
+  clientFolder: resolve(CLIENT_FOLDER),
   tokenSecret: TOKEN_SECRET ?? keptSecret(join(DATA_FOLDER, 'token-secret')),
 };
 
