@@ -1,6 +1,7 @@
 import { effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { AuthSessionService } from '../../../core/session/auth-session-service';
 import { storage } from '../../../core/storage';
+import { SoundService } from '../sounds/sound-service';
 import { ActivityTimer } from './activity-timer';
 import { DeviceClock } from './device-clock';
 
@@ -15,7 +16,11 @@ export class ActivityTimerService extends ActivityTimer {
 
   constructor() {
     const session = inject(AuthSessionService);
-    super({ storage, clock: new DeviceClock(), ring: () => undefined }, session.user()?.id ?? null);
+    const sounds = inject(SoundService);
+    super(
+      { storage, clock: new DeviceClock(), ring: () => sounds.play('phaseDone') },
+      session.user()?.id ?? null,
+    );
 
     effect(() => {
       const student = session.user()?.id;
