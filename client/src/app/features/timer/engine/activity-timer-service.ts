@@ -36,7 +36,7 @@ export class ActivityTimerService extends ActivityTimer {
       if (deadline === undefined && !this.liveRunning()) return;
       const wait = this.isVisible()
         ? TICK_MS
-        : Math.min(SIGN_OF_LIFE_MS, (deadline ?? Infinity) - Date.now());
+        : Math.min(SIGN_OF_LIFE_MS, (deadline ?? Infinity) - Date.now() + 20);
       const ticks = setInterval(() => this.sync(), Math.max(TICK_MS, wait));
       stop(() => clearInterval(ticks));
     });

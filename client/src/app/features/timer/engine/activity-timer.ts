@@ -159,8 +159,9 @@ export class ActivityTimer extends TimerReadings {
     if (news) {
       const deadline = pomodoro.deadline();
       this.restore(news, isOnOldClock ? now + setBackMs : now);
-      if (deadline !== undefined && deadline <= now && deadline !== pomodoro.deadline())
+      if (deadline !== undefined && deadline <= now && deadline !== pomodoro.deadline()) {
         this.surroundings.ring();
+      }
     }
     if (isOnOldClock) {
       this.state.moveBack(setBackMs);

@@ -240,8 +240,9 @@ test('whatever happens, every studied minute is logged once, on its day', () => 
     fc.property(fc.array(fc.oneof(...steps), { minLength: 3, maxLength: 40 }), sequence => {
       const world = new World();
       for (const step of sequence) step(world);
-      for (const { student, logged, studied } of world.balance())
+      for (const { student, logged, studied } of world.balance()) {
         expect([student, logged]).toEqual([student, studied]);
+      }
     }),
     { numRuns: 500 },
   );

@@ -39,8 +39,9 @@ export class TimerState {
     if (minutes) {
       const start = new Date(run.beganAt(end));
       this.waiting.add({ mode, subject, minutes, start, end: new Date(end), pieces });
-      if (other.startedAt !== undefined)
+      if (other.startedAt !== undefined) {
         other.taken.push(...stretches.map(({ start, end }) => ({ start, end })));
+      }
     }
     return ran;
   }
@@ -57,8 +58,9 @@ export class TimerState {
   dropOffered() {
     const dropped = this.waiting.pieces().map(rangeOf);
     this.waiting.drop();
-    for (const run of [this.pomodoro.work, this.stopwatch.run])
+    for (const run of [this.pomodoro.work, this.stopwatch.run]) {
       run.taken = dropped.reduce(without, run.taken);
+    }
   }
 
   snapshot(savedAt: number): Omit<TimerSnapshot, 'revision' | 'owner'> {
