@@ -11,6 +11,7 @@ export default defineConfig({
     baseURL: address,
     locale: 'fa-IR',
     timezoneId: 'Asia/Tehran',
+    serviceWorkers: 'block', // only the tests of the offline start want one
     launchOptions: { executablePath: await findBrowser() },
   },
   webServer: {

@@ -3,7 +3,7 @@ import { controls } from './controls';
 
 test('a new user signs up, stays signed in over a reload, and signs out', async ({ page }) => {
   await page.goto('/');
-  await page.getByRole('button', { name: 'ثبت‌نام' }).click();
+  await page.getByRole('tab', { name: 'ثبت‌نام' }).click();
   await page.getByLabel('نام', { exact: true }).fill('سارا');
   await page.getByLabel('نام خانوادگی').fill('کریمی');
   await page.getByLabel('شماره موبایل').fill('۰۹۱۲۱۱۱۱۱۱۱');

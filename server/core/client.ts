@@ -2,7 +2,7 @@ import files from '@fastify/static';
 import type { Api } from './api';
 import { Refusal } from './refusal';
 
-const NAMED_BY_CONTENT = /-[A-Z0-9]{8}\.\w+$/;
+const NAMED_BY_CONTENT = /-[\w-]{8}\.\w+$/;
 
 /**
  * Serves the built client, if there is one, with its index.html for every address that only the client
@@ -17,14 +17,17 @@ export async function serveClient(api: Api, folder?: string) {
   });
 }
 
+/** The build has laid a compressed copy beside each file that gains by it. */
 async function serveFiles(api: Api, root: string) {
   await api.register(files, {
     root,
     wildcard: false,
+    preCompressed: true,
     cacheControl: false,
     setHeaders: (reply, path) => {
-      const lasting = NAMED_BY_CONTENT.test(path);
+      const lasting = NAMED_BY_CONTENT.test(path.replace(/\.(br|gz)$/, ''));
       reply.setHeader('cache-control', lasting ? 'public, max-age=31536000, immutable' : 'no-cache');
+      reply.setHeader('vary', 'accept-encoding');
     },
   });
 }

@@ -7,9 +7,9 @@ export interface News {
   /** Area, then event: `follow.new`. It decides the icon, and which of the user's switches holds it back. */
   type: string;
   title: string;
-  body?: string | undefined;
+  body?: string;
   /** The address inside the app that a tap opens. */
-  actionUrl?: string | null | undefined;
+  actionUrl?: string | null;
 }
 
 /** How many a user keeps. The oldest make room. */

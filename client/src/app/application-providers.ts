@@ -1,7 +1,9 @@
 import { provideHttpClient, withFetch, withInterceptors } from '@angular/common/http';
-import { inject, provideAppInitializer, provideBrowserGlobalErrorListeners } from '@angular/core';
+import { inject, isDevMode, provideAppInitializer, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { provideRouter, withComponentInputBinding, withInMemoryScrolling } from '@angular/router';
+import { provideServiceWorker } from '@angular/service-worker';
 import { appRoutes } from './app.routes';
+import { updateSeoTags } from './core/seo/update-seo-tags';
 import { AuthSessionService } from './core/session/auth-session-service';
 
 export const applicationProviders = [
@@ -13,4 +15,9 @@ export const applicationProviders = [
   ),
   provideHttpClient(withFetch(), withInterceptors([])),
   provideAppInitializer(() => inject(AuthSessionService).initialize()),
+  provideAppInitializer(updateSeoTags),
+  provideServiceWorker('ngsw-worker.js', {
+    enabled: !isDevMode(),
+    registrationStrategy: 'registerWhenStable:8000', // what it fetches must not slow the first screen down
+  }),
 ];

@@ -11,7 +11,6 @@ const FADE_MS = 450;
 export class SplashController {
   private readonly document = inject(DOCUMENT);
   private readonly router = inject(Router);
-  private readonly createdAt = Date.now();
   private dismissed = false;
   private readonly _done = signal(false);
   readonly done = this._done.asReadonly();
@@ -34,7 +33,7 @@ export class SplashController {
   private dismiss() {
     if (this.dismissed) return;
     this.dismissed = true;
-    setTimeout(() => this.fade(), MIN_VISIBLE_MS - (Date.now() - this.createdAt));
+    setTimeout(() => this.fade(), MIN_VISIBLE_MS - performance.now()); // a slow start needs no longer splash
   }
 
   private fade() {

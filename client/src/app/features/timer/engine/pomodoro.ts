@@ -17,7 +17,7 @@ export class Pomodoro {
   readonly deadline = signal<number | undefined>(undefined);
   readonly running = computed(() => this.deadline() !== undefined);
   readonly phaseTotal = computed(() => this.mins[this.phase()]() * 60);
-  work = new StudyRun();
+  readonly work = new StudyRun();
 
   start(now: number) {
     if (this.running()) return;

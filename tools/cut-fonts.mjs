@@ -1,0 +1,39 @@
+// Cuts out of the whole font the letters that stand on nearly every screen; client/src/styles/fonts.css
+// loads the rest only where it is needed. Run it when that set changes. Its package is needed for nothing
+// else, so install it for the moment: npm install --no-save subset-font@2.9.0
+import { readFileSync, writeFileSync } from 'node:fs';
+import subsetFont from 'subset-font';
+
+const WHOLE = readFileSync('node_modules/vazirmatn/fonts/webfonts/Vazirmatn[wght].woff2');
+const FOLDER = 'client/src/styles/fonts';
+
+const digits = '۰۱۲۳۴۵۶۷۸۹';
+const core = [
+  'ءآأؤئابپتثجچحخدذرزژسشصضطظعغفقکگلمنوهیيكةۀىًٌٍَُِّْٰٔ',
+  `${digits}،؛؟٪٫٬«»…–—−•·×`,
+  '\u200c\u200d\u200e\u200f\u2066\u2067\u2069',
+  ' !%()-./0123456789:PX', // with the letters of "XP"
+].join('');
+// What joins, places and spaces the letters, and gives numbers equal widths.
+const keepFeatures = 'ccmp isol init medi fina rlig liga calt mark mkmk kern curs locl tnum'.split(' ');
+
+async function cut(name, text, wght) {
+  const options = { targetFormat: 'woff2', noHinting: true, keepFeatures, variationAxes: { wght } };
+  const font = await subsetFont(WHOLE, text, options);
+  writeFileSync(`${FOLDER}/${name}.woff2`, font);
+  const codes = [...new Set(text)].map(letter => letter.codePointAt(0)).sort((one, other) => one - other);
+  console.log(`${name}: ${(font.length / 1000).toFixed(1)} kB, unicode-range: ${ranges(codes)};`);
+}
+
+function ranges(codes) {
+  const runs = [];
+  for (const code of codes) {
+    if (runs.at(-1)?.[1] === code - 1) runs.at(-1)[1] = code;
+    else runs.push([code, code]);
+  }
+  const hex = code => code.toString(16).toUpperCase().padStart(4, '0');
+  return runs.map(([from, to]) => `U+${hex(from)}${to > from ? `-${hex(to)}` : ''}`).join(', ');
+}
+
+await cut('vazirmatn-core', core, { min: 400, max: 800 });
+await cut('vazirmatn-clock', `${digits}:`, 300);

@@ -1,0 +1,23 @@
+// Draws the icons of the installed app from the logo. Run it when the logo changes.
+import { readFileSync } from 'node:fs';
+import sharp from 'sharp';
+
+const FOLDER = 'client/public';
+const logo = readFileSync(`${FOLDER}/logo.svg`, 'utf8');
+// Phones cut their own shape out of these, so the ground fills the square and the sign keeps off the edges.
+const square = logo
+  .replace('rx="18"', '')
+  .replace('translate(8 5.6) scale(.8)', 'translate(13.3 11) scale(.62)');
+
+const draw = (svg, size, name) =>
+  sharp(Buffer.from(svg), { density: (72 * size) / 64 })
+    .resize(size)
+    .png({ compressionLevel: 9, palette: true })
+    .toFile(`${FOLDER}/${name}.png`);
+
+await Promise.all([
+  draw(logo, 512, 'logo'),
+  ...[96, 192, 512].map(size => draw(logo, size, `icons/icon-${size}`)),
+  draw(square, 180, 'icons/icon-180'),
+  draw(square, 512, 'icons/icon-maskable-512'),
+]);

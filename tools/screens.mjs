@@ -1,0 +1,61 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import ts from 'typescript';
+
+/**
+ * Reads the route table and finds, in the list of built files, what each address needs besides the start:
+ * `{ path, guards, files }` in the table's order.
+ */
+export function findScreens(table, outputs) {
+  const chunkOf = source => Object.keys(outputs).find(name => outputs[name].inputs[source]);
+  const filesFor = sources => [...new Set(sources.flatMap(source => closure(chunkOf(source), outputs)))];
+  return readTable(table).map(({ path, guards, sources }) => ({ path, guards, files: filesFor(sources) }));
+}
+
+/** The file and all that it imports, without what is loaded at the start anyway. */
+function closure(name, outputs, found = new Set()) {
+  if (!name || found.has(name) || /^(main|polyfills)-/.test(name)) return [...found];
+  found.add(name);
+  for (const { path, kind } of outputs[name].imports) {
+    if (kind === 'import-statement') closure(path, outputs, found);
+  }
+  return [...found];
+}
+
+function readTable(file, parent = { path: '', guards: [], sources: [] }) {
+  const tree = ts.createSourceFile(file, readFileSync(file, 'utf8'), ts.ScriptTarget.Latest);
+  const statement = tree.statements.find(({ modifiers }) =>
+    modifiers?.some(({ kind }) => kind === ts.SyntaxKind.ExportKeyword),
+  );
+  const table = statement.declarationList.declarations[0];
+  return table.initializer.elements.flatMap(route => readRoute(route, file, tree, parent));
+}
+
+function readRoute(route, file, tree, parent) {
+  if (!ts.isObjectLiteralExpression(route)) return []; // made by a function; its screen is fetched a little later
+  const part = name => route.properties.find(property => property.name.text === name)?.initializer;
+  const loaded = name => {
+    const call =
+      part(name) && find(part(name), node => node.expression?.kind === ts.SyntaxKind.ImportKeyword);
+    return call && resolve(file, call.arguments[0].text);
+  };
+  const component = loaded('loadComponent');
+  const own = {
+    path: [parent.path, part('path')?.text].filter(Boolean).join('/'),
+    guards: [...parent.guards, ...(part('canActivate')?.elements ?? []).map(guard => guard.getText(tree))],
+    sources: component ? [...parent.sources, component] : parent.sources,
+  };
+  const children = loaded('loadChildren');
+  if (children) return readTable(children, own);
+  if (part('children')) return part('children').elements.flatMap(child => readRoute(child, file, tree, own));
+  return component ? [own] : [];
+}
+
+function resolve(from, specifier) {
+  const path = join(dirname(from), specifier);
+  return [`${path}.ts`, join(path, 'index.ts')].find(existsSync);
+}
+
+function find(node, matches) {
+  return matches(node) ? node : ts.forEachChild(node, child => find(child, matches));
+}
