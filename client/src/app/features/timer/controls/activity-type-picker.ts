@@ -1,0 +1,26 @@
+import { ChangeDetectionStrategy, Component, inject, model } from '@angular/core';
+import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
+import { ACTIVITY_TYPES } from '../subjects/activity-types';
+import { Glyph } from '../subjects/glyph';
+
+/** What kind of study it was. */
+@Component({
+  selector: 'app-activity-type-picker',
+  imports: [Glyph],
+  templateUrl: './activity-type-picker.html',
+  styleUrl: './activity-type-picker.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { role: 'radiogroup', 'aria-label': 'نوع فعالیت' },
+})
+export class ActivityTypePicker {
+  private readonly phone = inject(NativeBridgeService);
+  /** The id of the chosen type. */
+  readonly value = model.required<string>();
+  protected readonly types = ACTIVITY_TYPES;
+
+  protected choose(id: string) {
+    if (id === this.value()) return;
+    this.value.set(id);
+    void this.phone.tap();
+  }
+}
