@@ -1,5 +1,15 @@
-import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  effect,
+  type ElementRef,
+  inject,
+  viewChild,
+} from '@angular/core';
 import { Router, RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
+import { ScrollMemory } from '../../core/navigation/scroll-memory';
 import { AuthSessionService } from '../../core/session/auth-session-service';
 import { Icon } from '../../shared/widgets/icon/icon';
 
@@ -16,7 +26,13 @@ export class Shell {
   private readonly router = inject(Router);
   protected readonly user = this.session.user;
 
+  private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+
   constructor() {
+    const scrollMemory = inject(ScrollMemory);
+    afterNextRender(() => scrollMemory.attach(this.content().nativeElement));
+    inject(DestroyRef).onDestroy(() => scrollMemory.attach(null));
+
     // The session can also end by itself, when the server refuses to renew it.
     effect(() => {
       if (!this.user()) void this.router.navigateByUrl('/auth/login');
