@@ -13,6 +13,7 @@ import type { Context, Subsystem } from './core/subsystem';
 import { AccessTokens } from './core/tokens';
 import { identityRoutes } from './identity/identity-routes';
 import { SmsOutbox } from './identity/sms';
+import { serveMusic } from './music/serve-music';
 import { notificationHub } from './notifications/notification-hub';
 import { notificationRoutes } from './notifications/notification-routes';
 import { profileRoutes } from './profile/profile-routes';
@@ -78,6 +79,7 @@ export async function createServer({ controls, ...given }: Settings, clientFolde
   });
 
   await serveUploads(api, given.dataFolder);
+  await serveMusic(api, given.dataFolder);
   await serveClient(api, clientFolder);
   return api;
 }

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import type { FocusTrack } from '#contract/study';
+import { startServer } from '../test/server';
+
+test('makes its own music, and lets players jump into the middle of it', { timeout: 120_000 }, async () => {
+  const { signUp } = await startServer();
+  const { data: tracks } = await (await signUp()).get<FocusTrack[]>('/study/focus-tracks');
+  const address = tracks?.[0]?.streamUrl ?? '';
+
+  const start = await fetch(address, { headers: { range: 'bytes=0-3' } });
+  expect(start.status).toBe(206);
+  expect(await start.text()).toBe('fLaC');
+  const size = Number(start.headers.get('content-range')?.split('/')[1]);
+  expect(size).toBeLessThan(4_000_000);
+  const end = await fetch(address, { headers: { range: `bytes=${size - 10}-` } });
+  expect([end.status, (await end.arrayBuffer()).byteLength]).toEqual([206, 10]);
+  expect(await fetch(address.replace('rain', 'hail'))).toMatchObject({ status: 404 });
+});
