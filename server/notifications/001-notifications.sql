@@ -22,3 +22,8 @@ create table notifications.preferences (
   leaderboard        boolean not null,
   daily_room         boolean not null
 );
+
+-- The evenings on which students were reminded of their study.
+create table notifications.reminders (
+  day  date primary key
+);

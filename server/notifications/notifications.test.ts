@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import type { NotificationItem, PushedNotification } from '#contract/notifications';
+import { giveXp } from '../study/ledger';
 import { createDatabase, startServer } from '../test/server';
 import { saveNotificationPreferences } from './notification-preferences';
 import { notify } from './notify';
+import { remindOfStudy } from './study-reminder';
 
 const follow = { type: 'follow.new', title: 'دنبال‌کننده‌ی تازه', actionUrl: '/users/1' };
 
@@ -64,4 +66,32 @@ test('holds back the kinds that the user has switched off, and no others', async
   for (const type of types) await notify(sql, sara.id, { type, title: type });
   const { data } = await sara.get<NotificationItem[]>('/notifications');
   expect(data?.map(({ type }) => type)).toEqual(['level.up', 'study.reminder']);
+});
+
+test('in the evening reminds, once, those who studied lately and not today', async () => {
+  const { signUp, sql } = await startServer();
+  const [sara, reza, mina] = [await signUp(), await signUp(), await signUp()];
+  const lastDays = { [sara.id]: '2026-11-09', [reza.id]: '2026-11-10', [mina.id]: '2026-10-01' };
+  for (const [userId, lastDay] of Object.entries(lastDays)) {
+    await sql`insert into study.totals ${sql({ userId, lastDay })}`;
+  }
+  const counts = async () => {
+    const replies = await Promise.all(
+      [sara, reza, mina].map(user => user.get('/notifications/unread-count')),
+    );
+    return replies.map(({ data }) => data);
+  };
+
+  await remindOfStudy(sql, new Date('2026-11-10T19:59:00+03:30'));
+  expect(await counts()).toEqual([0, 0, 0]);
+  const evening = new Date('2026-11-10T20:00:00+03:30');
+  await Promise.all([remindOfStudy(sql, evening), remindOfStudy(sql, evening)]);
+  expect(await counts()).toEqual([1, 0, 0]);
+});
+
+test('a new level is news, more XP on the same level is none', async () => {
+  const { signUp, sql } = await startServer();
+  const sara = await signUp();
+  for (const reason of ['a', 'b']) await sql.begin(tx => giveXp(tx, sara.id, 50, reason, new Date()));
+  expect(await sara.get('/notifications')).toMatchObject({ data: [{ type: 'level.up' }] });
 });

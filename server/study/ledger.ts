@@ -1,5 +1,8 @@
+import { toPersianDigits } from '#contract/rules/digits';
+import { levelOf } from '#contract/rules/level';
 import { DAY_MS, tehranDayKey, tehranDayStart } from '#contract/rules/tehran-day';
 import type { Query } from '../core/database';
+import { notify } from '../notifications/notify';
 import { countOnce, type Stretch } from './count-once';
 
 export interface Totals {
@@ -22,20 +25,33 @@ export async function changeStudy<T>(
   const before = await lockTotals(tx, userId);
   const { days, result } = await change();
   for (const day of new Set(days)) await recount(tx, userId, day);
-  return { before, after: days.length ? await sumUp(tx, userId) : before, result };
+  const after = days.length ? await sumUp(tx, userId) : before;
+  await tellNewLevel(tx, userId, before, after);
+  return { before, after, result };
 }
 
 /** XP for something else than study, once for each reason. Returns whether it was given now. */
 export async function giveXp(tx: Query, userId: string, xp: number, reason: string, now: Date) {
-  await lockTotals(tx, userId);
+  const before = await lockTotals(tx, userId);
   const { count } = await tx`
     insert into study.bonuses (user_id, reason, xp) values (${userId}, ${reason}, ${xp}) on conflict do nothing`;
   if (count === 0) return false;
   await tx`
     insert into study.days (user_id, day, bonus_xp) values (${userId}, ${tehranDayKey(now)}, ${xp})
     on conflict (user_id, day) do update set bonus_xp = days.bonus_xp + excluded.bonus_xp`;
-  await sumUp(tx, userId);
+  await tellNewLevel(tx, userId, before, await sumUp(tx, userId));
   return true;
+}
+
+async function tellNewLevel(tx: Query, userId: string, before: Totals, after: Totals) {
+  const { level } = levelOf(after.xp);
+  if (level <= levelOf(before.xp).level) return;
+  await notify(tx, userId, {
+    type: 'level.up',
+    title: `به سطح ${toPersianDigits(level)} رسیدی`,
+    body: 'نتیجه‌ی درس خواندنت را ببین.',
+    actionUrl: '/profile',
+  });
 }
 
 async function lockTotals(tx: Query, userId: string): Promise<Totals> {

@@ -53,6 +53,13 @@ export async function listLongDays(
     order by day desc limit ${limit}`;
 }
 
+/** The students whose last day of study is one of these, both included. */
+export async function listStudentsLastSeen(sql: Query, from: string, to: string): Promise<string[]> {
+  const students = await sql<{ userId: string }[]>`
+    select user_id from study.totals where last_day between ${from} and ${to}`;
+  return students.map(({ userId }) => userId);
+}
+
 export async function findTodayStats(sql: Query, userId: string, now: Date): Promise<TodayStats> {
   const today = tehranDayKey(now);
   const [[sums], { streak }, activeSession] = await Promise.all([
