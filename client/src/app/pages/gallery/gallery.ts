@@ -12,6 +12,7 @@ import { People } from './sections/people';
 import { Rows } from './sections/rows';
 import { Signs } from './sections/signs';
 import { States } from './sections/states';
+import { Timer } from './sections/timer';
 
 /** Everything that screens are put together from, in every state. Only in development builds. */
 @Component({
@@ -30,6 +31,7 @@ import { States } from './sections/states';
     Rows,
     Signs,
     States,
+    Timer,
   ],
   templateUrl: './gallery.html',
   styleUrl: './gallery.css',

@@ -1,0 +1,16 @@
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import { ActivityTypePicker } from '../../../features/timer/controls/activity-type-picker';
+import { SubjectButton } from '../../../features/timer/controls/subject-button';
+import { TimerControls } from '../../../features/timer/controls/timer-controls';
+
+@Component({
+  selector: 'app-gallery-timer',
+  imports: [ActivityTypePicker, SubjectButton, TimerControls],
+  templateUrl: './timer.html',
+  styleUrls: ['./section.css', './timer.css'],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Timer {
+  protected readonly type = signal('test');
+  protected readonly subject = signal('زیست‌شناسی');
+}
