@@ -2,9 +2,10 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, from, map, type Observable, of, switchMap, takeWhile } from 'rxjs';
 import type { ActivitySource } from '#contract/rules/activity';
+import type { ActivityPiece } from '#contract/rules/day-pieces';
 import type { Activity } from '#contract/study';
 import { isObject } from '../../../core/api/envelope';
-import { type ActivityFields, type ActivityPiece, buildActivityRecord } from './activity-record';
+import { type ActivityFields, buildActivityRecord } from './activity-record';
 import { StudyService } from './study-service';
 
 export type LogOutcome =

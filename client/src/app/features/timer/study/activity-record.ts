@@ -1,14 +1,6 @@
 import type { ActivityRequest } from '#contract/study';
 import type { ActivitySource } from '#contract/rules/activity';
-
-/** The part of a finished stretch that lies in one Tehran day. */
-export interface ActivityPiece {
-  start: Date;
-  end: Date;
-  minutes: number;
-  /** The Tehran day as yyyy-mm-dd. */
-  date: string;
-}
+import type { ActivityPiece } from '#contract/rules/day-pieces';
 
 /** What the student tells about a piece. */
 export type ActivityFields = Pick<

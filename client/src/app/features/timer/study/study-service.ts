@@ -9,8 +9,13 @@ import type {
   StudySessionPage,
   TodayStats,
 } from '#contract/study';
+import { ActivitySource } from '#contract/rules/activity';
+import { AnalyticsEvent } from '../../../core/analytics/analytics-event';
+import { AnalyticsService } from '../../../core/analytics/analytics-service';
+import { durationBucket } from '../../../core/analytics/duration-bucket';
 import type { ResponseEnvelope } from '../../../core/api/envelope';
 import { environment } from '../../../core/environment';
+import { SoundService } from '../sounds/sound-service';
 
 type Reply<T> = Observable<ResponseEnvelope<T>>;
 
@@ -18,6 +23,8 @@ type Reply<T> = Observable<ResponseEnvelope<T>>;
 @Injectable({ providedIn: 'root' })
 export class StudyService {
   private readonly http = inject(HttpClient);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly sounds = inject(SoundService);
   private readonly url = `${environment.apiUrl}/study`;
 
   private readonly _changed = signal(0);
@@ -38,10 +45,14 @@ export class StudyService {
   }
 
   startSession(subjectId?: string, subjectName?: string): Reply<StudySession> {
-    return this.http.post<ResponseEnvelope<StudySession>>(`${this.url}/sessions/start`, {
-      subjectId,
-      subjectName,
-    });
+    return this.http
+      .post<ResponseEnvelope<StudySession>>(`${this.url}/sessions/start`, { subjectId, subjectName })
+      .pipe(
+        onSuccess(session => {
+          const subject = session?.subjectName || subjectName || 'none';
+          this.analytics.track(AnalyticsEvent.StudySessionStarted, { subject });
+        }),
+      );
   }
 
   endSession(id: string, notes?: string, activeSeconds?: number): Reply<StudySession> {
@@ -49,9 +60,15 @@ export class StudyService {
       .put<ResponseEnvelope<StudySession>>(`${this.url}/sessions/${id}/end`, { notes, activeSeconds })
       .pipe(
         onSuccess(session => {
+          const seconds = session?.durationSeconds ?? activeSeconds ?? 0;
           this.markChanged();
-          this._lastSessionSeconds.set(session?.durationSeconds ?? activeSeconds ?? 0);
+          this._lastSessionSeconds.set(seconds);
           this._sessionEnded.update(count => count + 1);
+          if (session && session.xpEarned > 0) this.sounds.play('sessionSaved');
+          this.analytics.track(AnalyticsEvent.StudySessionEnded, {
+            duration: durationBucket(seconds / 60),
+            subject: session?.subjectName || 'none',
+          });
         }),
       );
   }
@@ -63,9 +80,16 @@ export class StudyService {
   }
 
   logActivity(activity: ActivityRequest): Reply<unknown> {
-    return this.http
-      .post<ResponseEnvelope>(`${this.url}/activities`, activity)
-      .pipe(onSuccess(() => this.markChanged()));
+    return this.http.post<ResponseEnvelope>(`${this.url}/activities`, activity).pipe(
+      onSuccess(() => {
+        this.markChanged();
+        this.analytics.track(AnalyticsEvent.ActivityLogged, {
+          duration: durationBucket(activity.durationMinutes),
+          subject: activity.subjectName || 'none',
+          source: activity.source === ActivitySource.Timer ? 'timer' : 'manual',
+        });
+      }),
+    );
   }
 
   updateActivity(id: string, activity: ActivityRequest): Reply<unknown> {
