@@ -3,6 +3,7 @@ import { inject, isDevMode, provideAppInitializer, provideBrowserGlobalErrorList
 import { provideRouter, withComponentInputBinding, withInMemoryScrolling } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { appRoutes } from './app.routes';
+import { interceptors } from './core/api/interceptors';
 import { updateSeoTags } from './core/seo/update-seo-tags';
 import { AuthSessionService } from './core/session/auth-session-service';
 
@@ -13,7 +14,7 @@ export const applicationProviders = [
     withComponentInputBinding(),
     withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),
   ),
-  provideHttpClient(withFetch(), withInterceptors([])),
+  provideHttpClient(withFetch(), withInterceptors(interceptors)),
   provideAppInitializer(() => inject(AuthSessionService).initialize()),
   provideAppInitializer(updateSeoTags),
   provideServiceWorker('ngsw-worker.js', {

@@ -1,20 +1,30 @@
 /** The browser may refuse any access to its storage, and it may be full: then nothing is kept. */
-export const storage = {
-  read(key: string): string | null {
-    return attempt(() => localStorage.getItem(key)) ?? null;
-  },
-  /** Whether the value is kept. */
-  write(key: string, value: string): boolean {
-    return attempt(() => (localStorage.setItem(key, value), true)) ?? false;
-  },
-  remove(key: string) {
-    attempt(() => localStorage.removeItem(key));
-  },
-  /** The value stored as JSON, or undefined where there is none or it cannot be read. */
-  readJson(key: string): unknown {
-    return attempt(() => JSON.parse(localStorage.getItem(key) ?? '') as unknown);
-  },
-};
+function guarded(area: () => Storage) {
+  return {
+    read(key: string): string | null {
+      return attempt(() => area().getItem(key)) ?? null;
+    },
+    /** Whether the value is kept. */
+    write(key: string, value: string): boolean {
+      return attempt(() => (area().setItem(key, value), true)) ?? false;
+    },
+    remove(key: string) {
+      attempt(() => area().removeItem(key));
+    },
+    /** The value stored as JSON, or undefined where there is none or it cannot be read. */
+    readJson(key: string): unknown {
+      return attempt(() => JSON.parse(area().getItem(key) ?? '') as unknown);
+    },
+    clear() {
+      attempt(() => area().clear());
+    },
+  };
+}
+
+/** Of this device. */
+export const storage = guarded(() => localStorage);
+/** Of this tab, and gone with it. */
+export const tabStorage = guarded(() => sessionStorage);
 
 function attempt<T>(access: () => T): T | undefined {
   try {

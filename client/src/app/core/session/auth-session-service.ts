@@ -1,39 +1,56 @@
-import { HttpClient } from '@angular/common/http';
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { catchError, firstValueFrom, type Observable, of, tap } from 'rxjs';
+import { catchError, concatMap, firstValueFrom, type Observable, of, tap, timeout } from 'rxjs';
 import type { CodePurpose, SessionPayload, UserRecord } from '#contract/identity';
-import { digitsOnly } from '#contract/rules/digits';
-import { normalizeMobile } from '#contract/rules/mobile';
+import { AnalyticsEvent } from '../analytics/analytics-event';
+import { AnalyticsService } from '../analytics/analytics-service';
+import { AnalyticsTag } from '../analytics/analytics-tag';
 import type { ResponseEnvelope } from '../api/envelope';
-import { environment } from '../environment';
+import { storage, tabStorage } from '../storage';
+import { type AuthMessage, AuthTabSignal } from './auth-tab-signal';
+import { exclusively } from './exclusively';
+import { IdentityApi } from './identity-api';
+import { KeptUser } from './kept-user';
+import { legacyTokens } from './legacy-tokens';
+import { OwedSignOut } from './owed-sign-out';
+import { type RefreshOutcome, refreshOutcomeOf } from './refresh-outcome';
+import { RELOAD_PAGE } from './reload-page';
 import { SignOutHooks } from './sign-out-hooks';
+import { legacyTokenKeys, perUserStorageKeys, userStorageKeys } from './storage-keys';
 import { TOKEN_STORE } from './token-store';
 
+export type { RefreshOutcome };
 export type AuthState = 'signedOut' | 'offline' | 'signedIn';
 export type SessionEnd = 'expired' | 'suspended' | 'deleted';
-export type RefreshOutcome = 'ok' | 'network' | 'unauthorized' | 'suspended' | 'deleted';
 
 const STALE_MARGIN = 120_000; // a token about to expire might do so on its way
 const LIFETIME = 1_200_000;
+const LONGEST_START = 6000;
+const LONGEST_REFRESH = 30_000; // all tabs wait for it
 
-/** Who is signed in. The access token lives in memory only. */
+/**
+ * Who is signed in. The access token lives in memory only, and is renewed by a refresh token that the phone's
+ * secure store or a cookie keeps. Losing the network never ends a session; only the server or the user does.
+ */
 @Injectable({ providedIn: 'root' })
 export class AuthSessionService {
-  private readonly http = inject(HttpClient);
-  private readonly router = inject(Router);
-  private readonly hooks = inject(SignOutHooks);
+  private readonly api = inject(IdentityApi);
   private readonly store = inject(TOKEN_STORE);
+  private readonly hooks = inject(SignOutHooks);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly router = inject(Router);
+  private readonly reloadPage = inject(RELOAD_PAGE);
+  private readonly owedSignOut = new OwedSignOut();
+  private readonly destroyed = new AbortController();
 
-  private readonly _state = signal<AuthState>('signedOut');
-  private readonly _user = signal<UserRecord | null>(null);
-  private readonly _profileLoaded = signal(false);
+  private readonly kept = new KeptUser();
+  private readonly _state = signal<AuthState>(this.kept.record() ? 'offline' : 'signedOut');
   private readonly _endedBecause = signal<SessionEnd | null>(null);
 
   readonly state = this._state.asReadonly();
-  readonly user = this._user.asReadonly();
+  readonly user = this.kept.record;
   /** Whether the full record has come from the server. */
-  readonly profileLoaded = this._profileLoaded.asReadonly();
+  readonly profileLoaded = this.kept.isComplete;
   /** Also true offline, with the user that this device remembers. */
   readonly isAuthenticated = computed(() => this.state() !== 'signedOut');
   /** Why the server ended the last session. */
@@ -41,61 +58,93 @@ export class AuthSessionService {
 
   private accessToken: string | null = null;
   private expiresAt = 0;
-  private inFlight?: Promise<RefreshOutcome>;
+  private inFlight: Promise<RefreshOutcome> | null = null;
+  private awaitingSignupVerification = false;
+  /** Raised whenever a session begins or ends: what was asked for before is not applied after. */
+  private epoch = 0;
+  private tabs?: AuthTabSignal;
+  private started = false;
 
+  constructor() {
+    inject(DestroyRef).onDestroy(() => {
+      this.destroyed.abort();
+      this.tabs?.close();
+    });
+  }
+
+  /** Finds out who is signed in, before the first screen is chosen. A later answer still counts. */
   async initialize() {
-    await this.refreshOutcome();
+    this.tabs = new AuthTabSignal(message => void this.hear(message));
+    const { signal } = this.destroyed;
+    const comeBack = () => this.comeBack();
+    addEventListener('online', comeBack, { signal });
+    document.addEventListener('visibilitychange', () => document.hidden || comeBack(), { signal });
+
+    const tooLong = new Promise(resolve => setTimeout(resolve, LONGEST_START));
+    await Promise.race([this.resume(), tooLong]);
+    this.started = true;
   }
 
   login(phone: string, password: string): Observable<ResponseEnvelope<SessionPayload>> {
-    return this.post<SessionPayload>('login', { phone: normalizeMobile(phone, false), password }).pipe(
-      tap(reply => this.startSession(reply)),
+    return this.api.login(phone, password).pipe(
+      concatMap(reply => this.startSession(reply)),
+      tap(({ success }) => success && this.analytics.track(AnalyticsEvent.LoggedInPassword)),
     );
-  }
-
-  sendOtp(phone: string, purpose: CodePurpose = 'Login'): Observable<ResponseEnvelope> {
-    return this.post('otp/send', { phone: normalizeMobile(phone, false), purpose });
   }
 
   verifyOtp(phone: string, code: string): Observable<ResponseEnvelope<SessionPayload>> {
-    return this.post<SessionPayload>('otp/verify', codeEntry(phone, code)).pipe(
-      tap(reply => this.startSession(reply)),
+    return this.api.verifyOtp(phone, code).pipe(
+      concatMap(reply => this.startSession(reply)),
+      tap(({ success }) => {
+        if (!success) return;
+        const { SignUpVerified, LoggedInOtp } = AnalyticsEvent;
+        this.analytics.track(this.awaitingSignupVerification ? SignUpVerified : LoggedInOtp);
+        this.awaitingSignupVerification = false;
+      }),
     );
   }
 
-  /** Starts no session: the code sent by SMS does. */
+  /** Starts no session: the code sent by text message does. */
   register(
     firstName: string,
     lastName: string,
     phone: string,
     password: string,
   ): Observable<ResponseEnvelope> {
-    return this.post('register', {
-      firstName: firstName.trim(),
-      lastName: lastName.trim(),
-      phone: normalizeMobile(phone, false),
-      password,
-    });
-  }
-
-  checkOtp(phone: string, code: string): Observable<ResponseEnvelope> {
-    return this.post('otp/check', codeEntry(phone, code));
-  }
-
-  forgotPassword(phone: string, code: string, newPassword: string): Observable<ResponseEnvelope> {
-    return this.post('forgot-password', { ...codeEntry(phone, code), newPassword });
-  }
-
-  setUsername(username: string): Observable<ResponseEnvelope<UserRecord>> {
-    return this.post<UserRecord>('username', { username }).pipe(
-      tap(({ success, data }) => success && data && this.updateUserCache(data)),
+    return this.api.register(firstName, lastName, phone, password).pipe(
+      tap(({ success }) => {
+        if (!success) return;
+        this.awaitingSignupVerification = true;
+        this.analytics.track(AnalyticsEvent.SignUpSubmitted);
+      }),
     );
   }
 
-  /** The full record of the user from the server, or null when the request fails. */
+  sendOtp(phone: string, purpose: CodePurpose = 'Login'): Observable<ResponseEnvelope> {
+    const tags = { [AnalyticsTag.Source]: purpose };
+    return this.api
+      .sendOtp(phone, purpose)
+      .pipe(tap(({ success }) => success && this.analytics.track(AnalyticsEvent.OtpRequested, tags)));
+  }
+
+  checkOtp(phone: string, code: string): Observable<ResponseEnvelope> {
+    return this.api.checkOtp(phone, code);
+  }
+
+  forgotPassword(phone: string, code: string, newPassword: string): Observable<ResponseEnvelope> {
+    return this.api
+      .forgotPassword(phone, code, newPassword)
+      .pipe(tap(({ success }) => success && this.analytics.track(AnalyticsEvent.PasswordReset)));
+  }
+
+  setUsername(username: string): Observable<ResponseEnvelope<UserRecord>> {
+    return this.api.setUsername(username).pipe(tap(reply => this.takeRecord(reply)));
+  }
+
+  /** The full record from the server, or null when the request fails. */
   loadCurrentUser(): Observable<ResponseEnvelope<UserRecord> | null> {
-    return this.http.get<ResponseEnvelope<UserRecord>>(`${environment.apiUrl}/identity/me`).pipe(
-      tap(({ success, data }) => success && data && this.updateUserCache(data)),
+    return this.api.loadCurrentUser().pipe(
+      tap(reply => this.takeRecord(reply)),
       catchError(() => of(null)),
     );
   }
@@ -104,9 +153,9 @@ export class AuthSessionService {
     return this.accessToken;
   }
 
-  /** False when there is no good token to be had now. Does nothing while nobody is signed in. */
+  /** False when there is no good token to be had now. Never refreshes while nobody is signed in. */
   async ensureFreshToken(): Promise<boolean> {
-    if (!this.isAuthenticated() || this.expiresAt - Date.now() > STALE_MARGIN) return true;
+    if (!this.isAuthenticated() || !this.accessTokenIsStale()) return true;
     return (await this.refreshOutcome()) === 'ok';
   }
 
@@ -118,64 +167,182 @@ export class AuthSessionService {
 
   /** Renews the session. All who ask while it is being renewed share the answer. */
   refreshOutcome(): Promise<RefreshOutcome> {
-    return (this.inFlight ??= this.refresh());
+    if (this.inFlight) return this.inFlight;
+    const { epoch } = this; // as of now: the lock may be long in coming
+    const refresh = exclusively('ketavo-auth-refresh', () => this.refresh(epoch)).finally(() => {
+      if (this.inFlight === refresh) this.inFlight = null;
+    });
+    return (this.inFlight = refresh);
   }
 
   /** Ends the session and opens the sign-in page. */
   signOut(): Promise<boolean> {
     this.logout();
-    return this.router.navigateByUrl('/auth/login', { replaceUrl: true });
+    return this.openSignIn();
   }
 
-  /** Ends the session on this device, on the server and in other tabs. */
+  /** Ends the session on this device, on the server and in the other tabs. */
   logout() {
     this.hooks.run();
-    this.post('logout').subscribe({ error: () => undefined });
-    this.accessToken = null;
-    this.expiresAt = 0;
-    this._user.set(null);
-    this._profileLoaded.set(false);
-    this._state.set('signedOut');
+    if (this.user()) this.analytics.track(AnalyticsEvent.SignedOut);
+    this.analytics.clearIdentity();
+    void this.endOnServer();
+    this.teardown();
+    this.tabs?.post('logout');
   }
 
-  /** For every reply that brings the user's record anew. */
+  /** For every reply that brings the user's record anew. One that comes after a sign-out is too late. */
   updateUserCache(user: UserRecord) {
-    if (!this.isAuthenticated()) return;
-    this._user.set(user);
-    if (user.createdAt) this._profileLoaded.set(true);
+    if (user.id === this.user()?.id) this.kept.keep(user);
   }
 
-  private async refresh(): Promise<RefreshOutcome> {
-    try {
-      const reply = await firstValueFrom(this.post<SessionPayload>('refresh'));
-      this.startSession(reply);
-      return reply.success ? 'ok' : 'unauthorized';
-    } catch {
-      return 'unauthorized';
-    } finally {
-      delete this.inFlight;
+  private takeRecord({ success, data }: ResponseEnvelope<UserRecord>) {
+    if (success && data) this.updateUserCache(data);
+  }
+
+  private async startSession(reply: ResponseEnvelope<SessionPayload>) {
+    if (!reply.success || !reply.data) return reply;
+    this.makeRoomFor(reply.data.user);
+    const epoch = this.supersede();
+    this.owedSignOut.settle();
+    legacyTokens.remove();
+    await this.apply(reply.data);
+    if (epoch === this.epoch) this.tabs?.post('signin');
+    return reply;
+  }
+
+  private async apply({ accessToken, expiresAt, refreshToken, user }: SessionPayload) {
+    this.accessToken = accessToken;
+    this.expiresAt = Date.parse(expiresAt ?? '') || Date.now() + LIFETIME;
+    this.kept.keep(user);
+    this._endedBecause.set(null);
+    this._state.set('signedIn');
+    if (this.store.mode === 'body' && refreshToken) {
+      await this.store.set(refreshToken).catch(() => undefined);
     }
   }
 
-  private startSession({ success, data }: ResponseEnvelope<SessionPayload>) {
-    if (!success || !data) return;
-    this.accessToken = data.accessToken;
-    this.expiresAt = Date.now() + LIFETIME;
-    this._user.set(data.user);
-    this._profileLoaded.set(true);
-    this._endedBecause.set(null);
-    this._state.set('signedIn');
+  /** Whether somebody else was there, whose things are gone now. */
+  private makeRoomFor({ id }: UserRecord): boolean {
+    const held = this.user();
+    if (!held || held.id === id) return false;
+    this.hooks.run();
+    this.teardown();
+    return true;
   }
 
-  private post<T = unknown>(path: string, body: object = {}) {
-    const cookies = this.store.mode === 'cookie';
-    return this.http.post<ResponseEnvelope<T>>(`${environment.apiUrl}/identity/${path}`, body, {
-      ...(cookies && { headers: { 'X-Auth-Mode': 'cookie' }, withCredentials: true }),
-    });
+  private async refresh(epoch: number): Promise<RefreshOutcome> {
+    const outcome = await this.requestRefresh(epoch).catch(refreshOutcomeOf);
+    if (outcome === 'ok' || epoch === this.epoch) return outcome;
+    // Too late to say anything about a session that began meanwhile.
+    return this.isAuthenticated() ? 'network' : 'unauthorized';
+  }
+
+  private async requestRefresh(epoch: number): Promise<RefreshOutcome> {
+    if (epoch !== this.epoch) return 'unauthorized';
+    if (this.owedSignOut.stands()) return (await this.logoutByCookie()) ? 'unauthorized' : 'network';
+
+    const legacy = legacyTokens.readRefreshToken();
+    const token = legacy ?? (await this.store.get());
+    if (epoch !== this.epoch || (!token && this.store.mode === 'body')) return 'unauthorized';
+
+    const request = this.api.refresh(token).pipe(timeout(LONGEST_REFRESH));
+    const outcome = await firstValueFrom(request).then(async ({ success, data }) => {
+      if (!success || !data || epoch !== this.epoch) return 'unauthorized';
+      const isOther = this.makeRoomFor(data.user); // all tabs share one cookie
+      await this.apply(data);
+      if (isOther && this.started) this.reloadPage(); // the screens still show the other's things
+      return 'ok';
+    }, refreshOutcomeOf);
+    if (legacy && outcome !== 'network') this.finishMigration(outcome === 'ok' ? 'success' : 'failed');
+    return outcome;
+  }
+
+  /** Shows what a refresh told that nobody else was waiting for. */
+  private settle(outcome: RefreshOutcome) {
+    if (outcome === 'ok' || !this.isAuthenticated()) return;
+    if (outcome === 'network') {
+      if (!this.accessToken) this._state.set('offline');
+      return;
+    }
+    this._endedBecause.set(outcome === 'unauthorized' ? 'expired' : outcome);
+    this.analytics.track(AnalyticsEvent.SessionEnded, { [AnalyticsTag.Result]: outcome });
+    this.hooks.run();
+    this.teardown();
+  }
+
+  private async resume() {
+    if (!legacyTokens.readRefreshToken()) {
+      if (legacyTokens.isMigrated()) legacyTokens.remove();
+      else this.finishMigration('not_needed');
+    }
+    this.settle(await this.refreshOutcome());
+  }
+
+  private comeBack() {
+    const hasReason = this.state() === 'offline' || this.owedSignOut.stands();
+    if (hasReason && !this.inFlight) void this.refreshOutcome().then(outcome => this.settle(outcome));
+  }
+
+  private async hear(message: AuthMessage) {
+    if (message === 'logout') {
+      if (!this.isAuthenticated()) return;
+      this.hooks.run();
+      this.teardown();
+      await this.openSignIn();
+    } else if (!this.isAuthenticated()) {
+      this.supersede(); // a refresh from before knows nothing of the new session
+      this.owedSignOut.settle();
+      const outcome = await this.refreshOutcome();
+      this.settle(outcome);
+      if (outcome === 'ok' && this.router.url.startsWith('/auth')) {
+        await this.router.navigateByUrl('/home', { replaceUrl: true });
+      }
+    }
+  }
+
+  private async endOnServer() {
+    if (this.store.mode === 'cookie') return void this.logoutByCookie();
+    const { accessToken } = this;
+    const refreshToken = await this.store.take();
+    if (refreshToken) this.api.logoutByToken(refreshToken, accessToken).subscribe({ error: () => undefined });
+  }
+
+  /** Whether the server has confirmed it; if not, it stays owed. */
+  private async logoutByCookie(): Promise<boolean> {
+    const settle = this.owedSignOut.begin();
+    const reply = await firstValueFrom(this.api.logoutByCookie()).catch(() => null);
+    if (reply?.success) settle();
+    return reply?.success ?? false;
+  }
+
+  private teardown() {
+    this.supersede();
+    this.accessToken = null;
+    this.expiresAt = 0;
+    this.awaitingSignupVerification = false;
+    for (const key of [...userStorageKeys, ...perUserStorageKeys, ...legacyTokenKeys]) storage.remove(key);
+    tabStorage.clear();
+    this.kept.forget();
+    this._state.set('signedOut');
+  }
+
+  private supersede(): number {
+    this.inFlight = null;
+    return ++this.epoch;
+  }
+
+  private finishMigration(result: 'success' | 'failed' | 'not_needed') {
+    legacyTokens.remove();
+    legacyTokens.markMigrated();
+    this.analytics.track(AnalyticsEvent.TokenMigration, { [AnalyticsTag.Result]: result });
+  }
+
+  private accessTokenIsStale(): boolean {
+    return !this.accessToken || this.expiresAt - Date.now() <= STALE_MARGIN;
+  }
+
+  private openSignIn(): Promise<boolean> {
+    return this.router.navigateByUrl('/auth/login', { replaceUrl: true });
   }
 }
-
-const codeEntry = (phone: string, code: string) => ({
-  phone: normalizeMobile(phone, false),
-  code: digitsOnly(code),
-});

@@ -3,12 +3,11 @@ import {
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
-  effect,
   type ElementRef,
   inject,
   viewChild,
 } from '@angular/core';
-import { Router, RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
+import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 import { ScrollMemory } from '../../core/navigation/scroll-memory';
 import { AuthSessionService } from '../../core/session/auth-session-service';
 import { Icon } from '../../shared/widgets/icon/icon';
@@ -23,7 +22,6 @@ import { Icon } from '../../shared/widgets/icon/icon';
 })
 export class Shell {
   private readonly session = inject(AuthSessionService);
-  private readonly router = inject(Router);
   protected readonly user = this.session.user;
 
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
@@ -32,11 +30,6 @@ export class Shell {
     const scrollMemory = inject(ScrollMemory);
     afterNextRender(() => scrollMemory.attach(this.content().nativeElement));
     inject(DestroyRef).onDestroy(() => scrollMemory.attach(null));
-
-    // The session can also end by itself, when the server refuses to renew it.
-    effect(() => {
-      if (!this.user()) void this.router.navigateByUrl('/auth/login');
-    });
   }
 
   protected signOut() {

@@ -1,0 +1,16 @@
+import { apiErrorAnalyticsInterceptor } from './api-error-analytics-interceptor';
+import { appVersionInterceptor } from './app-version-interceptor';
+import { authHeaderInterceptor } from './auth-header-interceptor';
+import { maintenanceInterceptor } from './maintenance-interceptor';
+import { networkHealthInterceptor } from './network-health-interceptor';
+import { refreshRetryInterceptor } from './refresh-retry-interceptor';
+
+/** In the order in which a request passes them. Its reply comes back the other way round. */
+export const interceptors = [
+  networkHealthInterceptor,
+  apiErrorAnalyticsInterceptor,
+  appVersionInterceptor,
+  authHeaderInterceptor,
+  refreshRetryInterceptor,
+  maintenanceInterceptor,
+];

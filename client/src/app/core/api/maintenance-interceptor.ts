@@ -1,0 +1,23 @@
+import type { HttpInterceptorFn } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { tap } from 'rxjs';
+import { AppConfigService } from '../config/app-config-service';
+import { maintenanceAnswer } from '../config/maintenance-answer';
+
+export const maintenanceInterceptor: HttpInterceptorFn = (request, next) => {
+  const config = inject(AppConfigService);
+  const router = inject(Router);
+  return next(request).pipe(
+    tap({
+      error: (failure: unknown) => {
+        const answer = maintenanceAnswer(failure);
+        if (!answer) return;
+        config.markMaintenance(answer.message);
+        // The guards wait for the configuration, and lead the user themselves.
+        if (router.url.startsWith('/maintenance') || request.url.includes('/app/config')) return;
+        void router.navigateByUrl('/maintenance', { replaceUrl: true });
+      },
+    }),
+  );
+};

@@ -1,0 +1,18 @@
+import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { tap } from 'rxjs';
+import { NativeBridgeService } from '../phone/native-bridge-service';
+import { isBelowApiUrl } from './api-url';
+import { isNetworkError } from './error-message';
+
+/** Tells whether the server was reached. A refusal shows that too. */
+export const networkHealthInterceptor: HttpInterceptorFn = (request, next) => {
+  if (!isBelowApiUrl(request.url)) return next(request);
+  const phone = inject(NativeBridgeService);
+  return next(request).pipe(
+    tap({
+      next: event => event instanceof HttpResponse && phone.reportRequest(true),
+      error: (failure: unknown) => phone.reportRequest(!isNetworkError(failure)),
+    }),
+  );
+};

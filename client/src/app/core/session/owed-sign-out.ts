@@ -1,0 +1,34 @@
+import { storage } from '../storage';
+
+const KEY = 'ketavo_sign_out_owed';
+
+/**
+ * A sign-out that the server has not confirmed. Its cookie would sign the user in again at the next start,
+ * so while this stands the sign-out is repeated and nobody is signed in by it.
+ */
+export class OwedSignOut {
+  /** Only where the browser keeps nothing for us. */
+  private unkept: string | null = null;
+
+  stands(): boolean {
+    return this.current() !== null;
+  }
+
+  /** Returns what settles this one, and no later one. */
+  begin(): () => void {
+    const mark = String(Math.random());
+    this.unkept = storage.write(KEY, mark) ? null : mark;
+    return () => {
+      if (this.current() === mark) this.settle();
+    };
+  }
+
+  settle() {
+    this.unkept = null;
+    storage.remove(KEY);
+  }
+
+  private current() {
+    return storage.read(KEY) ?? this.unkept;
+  }
+}

@@ -1,0 +1,14 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { errorCodeOf } from '../api/error-message';
+
+/** "network" says nothing about the session: the server was not reached, or is busy. */
+export type RefreshOutcome = 'ok' | 'network' | 'unauthorized' | 'suspended' | 'deleted';
+
+export function refreshOutcomeOf(failure: unknown): RefreshOutcome {
+  if (!(failure instanceof HttpErrorResponse)) return 'network';
+  const { status } = failure;
+  if (status === 0 || status === 408 || status === 429 || status >= 500) return 'network';
+  const code = errorCodeOf(failure);
+  if (code === 'Identity.AccountSuspended') return 'suspended';
+  return code === 'Identity.AccountDeleted' ? 'deleted' : 'unauthorized';
+}
