@@ -69,8 +69,9 @@ it('shows the browser’s prompt once for each offer, and the guide where there 
 });
 
 it('is done once the app is installed', async () => {
+  offer('accepted'); // before the app has started
   const install = start();
-  offer('accepted');
+  expect(install.canPrompt()).toBe(true);
   install.openGuide('landing');
   dispatchEvent(new Event('appinstalled'));
   expect([install.env(), install.guideOpen(), install.canPrompt()]).toEqual(['hidden', false, false]);

@@ -4,14 +4,9 @@ import { AnalyticsService } from '../analytics/analytics-service';
 import { AnalyticsTag } from '../analytics/analytics-tag';
 import { NotificationCenterService } from '../notifications/notification-center-service';
 import { PhoneBridge } from '../phone/phone-bridge';
+import { type InstallOffer, installOffer } from './install-offer';
 import { installEnv, type InstallEnv, installPlatform } from './install-platform';
 import { isStandalone } from './standalone';
-
-/** The browser's offer to install the app. It can be taken up once. */
-interface InstallPromptEvent extends Event {
-  prompt(): Promise<unknown>;
-  userChoice: Promise<{ outcome: 'accepted' | 'dismissed' }>;
-}
 
 /** Whether the web app can be, or is, installed to the home screen, and how. */
 @Injectable({ providedIn: 'root' })
@@ -20,8 +15,7 @@ export class InstallService {
   private readonly notifications = inject(NotificationCenterService);
   readonly native = inject(PhoneBridge).isNative;
 
-  private readonly offer = signal<InstallPromptEvent | null>(null);
-  readonly canPrompt = computed(() => this.offer() !== null);
+  readonly canPrompt = computed(() => installOffer() !== null);
   private readonly _isInstalled = signal(this.native || isStandalone());
   readonly isInstalled = this._isInstalled.asReadonly();
   readonly platform = signal(installPlatform(navigator)).asReadonly();
@@ -43,21 +37,16 @@ export class InstallService {
   private lastSource = 'auto';
 
   constructor() {
-    if (this.native) return;
-    addEventListener('beforeinstallprompt', event => {
-      event.preventDefault(); // or the browser shows a banner of its own
-      this.offer.set(event as InstallPromptEvent);
-    });
-    addEventListener('appinstalled', () => this.installed());
+    if (!this.native) addEventListener('appinstalled', () => this.installed());
   }
 
   /** Shows the browser's prompt; gives whether the user accepted. */
   async promptInstall(source = 'auth'): Promise<boolean> {
-    const offer = this.offer();
+    const offer = installOffer();
     if (!offer) return false;
     this.lastSource = source;
     const accepted = await isAccepted(offer);
-    this.offer.update(latest => (latest === offer ? null : latest));
+    installOffer.update(latest => (latest === offer ? null : latest));
     this.report(accepted ? AnalyticsEvent.InstallPromptAccepted : AnalyticsEvent.InstallPromptDismissed);
     if (!accepted) this._dialogDeclined.update(times => times + 1);
     return accepted;
@@ -84,7 +73,7 @@ export class InstallService {
   }
 
   private installed() {
-    this.offer.set(null);
+    installOffer.set(null);
     this._isInstalled.set(true);
     this.closeGuide();
     this.report(AnalyticsEvent.AppInstalled);
@@ -99,7 +88,7 @@ export class InstallService {
   }
 }
 
-async function isAccepted(offer: InstallPromptEvent): Promise<boolean> {
+async function isAccepted(offer: InstallOffer): Promise<boolean> {
   try {
     await offer.prompt();
     return (await offer.userChoice).outcome === 'accepted';
