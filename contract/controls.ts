@@ -13,6 +13,16 @@ export type Feature = z.input<typeof Feature>;
 export const Revocation = z.object({ phone: z.string(), what: z.enum(['session', 'access token']) });
 export type Revocation = z.input<typeof Revocation>;
 
+/** Something that happens to a user; see notify(). */
+export const Happening = z.object({
+  phone: z.string(),
+  type: z.string(),
+  title: z.string(),
+  body: z.string().optional(),
+  actionUrl: z.string().optional(),
+});
+export type Happening = z.input<typeof Happening>;
+
 export const Disturbance = z.object({
   /** Below /api/v1. */
   path: z.string().startsWith('/'),

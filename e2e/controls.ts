@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Disturbance, Feature, Maintenance, Revocation } from '#contract/controls';
+import type { Disturbance, Feature, Happening, Maintenance, Revocation } from '#contract/controls';
 
 /**
  * Makes the server do what life does. `disturb` meets only the requests of this page's browser; the others
@@ -15,6 +15,8 @@ export function controls(page: Page) {
       post('maintenance', { enabled, message } satisfies Maintenance),
     feature: (name: string, enabled: boolean) => post('feature', { name, enabled } satisfies Feature),
     revoke: (phone: string, what: Revocation['what']) => post('revoke', { phone, what } satisfies Revocation),
+    notify: (phone: string, news: Omit<Happening, 'phone'>) =>
+      post('notify', { phone, ...news } satisfies Happening),
     /** The latest code sent to this number. */
     readCode: async (phone: string): Promise<string> => {
       const reply = await page.request.get(`/api/controls/sms/${phone}`);

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { openDatabase } from './core/database';
 import { SmsOutbox } from './identity/sms';
 import { createServer } from './server';
@@ -12,7 +12,7 @@ const database = await openDatabase(databaseUrl, join(dataFolder, 'postgres'));
 const sms = new SmsOutbox(dataFolder);
 const server = await createServer(
   { sql: database.sql, sms, now: () => new Date(), ...rest },
-  existsSync(clientFolder) ? resolve(clientFolder) : undefined,
+  existsSync(clientFolder) ? clientFolder : undefined,
 );
 await server.listen({ host, port });
 console.log(`Text messages are not sent but written to ${sms.path}`);

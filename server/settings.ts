@@ -21,7 +21,7 @@ export const settings = {
   dataFolder: resolve(DATA_FOLDER),
   controls: CONTROLS === 'on',
   /** Holds the built client, if there is one. */
-  clientFolder: CLIENT_FOLDER,
+  clientFolder: resolve(CLIENT_FOLDER),
   tokenSecret: TOKEN_SECRET ?? keptSecret(join(DATA_FOLDER, 'token-secret')),
 };
 

@@ -38,7 +38,7 @@ export function splitBlockByDay({ start, end, minutes, runs = [] }: TimedStretch
   if (!only || (!others.length && only.date === tehranDayKey(start))) {
     return [piece(+start, +end, minutes)];
   }
-  const portions = largestRemainder(
+  const portions = shareMinutes(
     shares.map(share => share.ms),
     minutes,
   );
@@ -74,10 +74,10 @@ function dayShares(runs: readonly TimerRun[]): DayShare[] {
 }
 
 /**
- * Shares out whole minutes by time. A day with less than a minute leaves it to the day with the most.
+ * Shares out whole minutes by time. Whoever would get less than one leaves it to the one with the most.
  * Reckoned in whole numbers, as an exact minute would otherwise come out a hair below one.
  */
-function largestRemainder(times: number[], total: number): number[] {
+export function shareMinutes(times: readonly number[], total: number): number[] {
   const sum = times.reduce((all, ms) => all + ms, 0);
   const portions = times.map(ms => ms * total); // in units of 1/sum minute
   const top = portions.indexOf(Math.max(...portions));

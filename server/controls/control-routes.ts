@@ -1,10 +1,11 @@
-import { Disturbance, Feature, Maintenance, Revocation } from '#contract/controls';
+import { Disturbance, Feature, Happening, Maintenance, Revocation } from '#contract/controls';
 import type { Api } from '../core/api';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { closeSessionsOf, revokeAccessTokensOf } from '../identity/sessions';
 import { SmsOutbox } from '../identity/sms';
 import { findAccount } from '../identity/users';
+import { notify } from '../notifications/notify';
 import type { Disturbances } from './disturbances';
 
 const LOOPBACK = /^(127\.|::1$|::ffff:127\.)/;
@@ -22,11 +23,17 @@ export function controlRoutes(api: Api, { config, sql, dataFolder }: Context, di
   api.post('/feature', { config: open, schema: { body: Feature } }, ({ body }) =>
     config.setFeature(body.name, body.enabled),
   );
-  api.post('/revoke', { config: open, schema: { body: Revocation } }, async ({ body }) => {
-    const account = await findAccount(sql, body.phone);
+  const userOf = async (phone: string) => {
+    const account = await findAccount(sql, phone);
     if (!account) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
-    await (body.what === 'session' ? closeSessionsOf : revokeAccessTokensOf)(sql, account.id);
-  });
+    return account.id;
+  };
+  api.post('/revoke', { config: open, schema: { body: Revocation } }, async ({ body }) =>
+    (body.what === 'session' ? closeSessionsOf : revokeAccessTokensOf)(sql, await userOf(body.phone)),
+  );
+  api.post('/notify', { config: open, schema: { body: Happening } }, async ({ body: { phone, ...news } }) =>
+    notify(sql, await userOf(phone), news),
+  );
   api.get<{ Params: { phone: string } }>('/sms/:phone', { config: open }, ({ params }) =>
     new SmsOutbox(dataFolder).read(params.phone),
   );

@@ -7,9 +7,9 @@ export interface News {
   /** Area, then event: `follow.new`. It decides the icon, and which of the user's switches holds it back. */
   type: string;
   title: string;
-  body?: string;
+  body?: string | undefined;
   /** The address inside the app that a tap opens. */
-  actionUrl?: string | null;
+  actionUrl?: string | null | undefined;
 }
 
 /** How many a user keeps. The oldest make room. */

@@ -3,6 +3,8 @@ import type { HubConnection } from '@microsoft/signalr';
 import type { PushedNotification } from '#contract/notifications';
 import { hubUrl } from '../live/hub-url';
 import { Restarts } from '../live/restarts';
+import { PhoneBridge } from '../phone/phone-bridge';
+import type { AppPlugin } from '../phone/phone-plugins';
 import { AuthSessionService } from '../session/auth-session-service';
 import { HubConnectionFactory } from './hub-connection-factory';
 
@@ -21,6 +23,7 @@ export interface NotificationListener {
 export class NotificationHub {
   private readonly session = inject(AuthSessionService);
   private readonly factory = inject(HubConnectionFactory);
+  private readonly phone = inject(PhoneBridge);
   private readonly _connected = signal(false);
   readonly connected = this._connected.asReadonly();
 
@@ -29,13 +32,14 @@ export class NotificationHub {
   private hub?: HubConnection;
   private starting = false;
   private hasBeenUp = false;
+  private isWatching = false;
   private syncedAt = 0;
   /** Changes with each disconnecting: what was begun before that comes to nothing. */
   private run = {};
 
   async connect(listener: NotificationListener) {
     if (!this.session.isAuthenticated() || this.isActive()) return;
-    if (!this.listener) this.watchReturns('add');
+    if (!this.isWatching) this.watchReturns();
     this.listener = listener;
     this.restarts.reset();
     await this.start();
@@ -45,7 +49,6 @@ export class NotificationHub {
     const { hub } = this;
     this.run = {};
     this.restarts.reset();
-    this.watchReturns('remove');
     delete this.hub;
     delete this.listener;
     this.starting = this.hasBeenUp = false;
@@ -104,20 +107,23 @@ export class NotificationHub {
     return hub;
   }
 
-  private watchReturns(change: 'add' | 'remove') {
-    document[`${change}EventListener`]('visibilitychange', this.returned);
-    window[`${change}EventListener`]('pageshow', this.returned);
+  /** A page that was away, maybe for hours and frozen, may have missed something. */
+  private watchReturns() {
+    this.isWatching = true;
+    document.addEventListener('visibilitychange', () => document.hidden || this.returned());
+    addEventListener('pageshow', ({ persisted }) => persisted && this.returned());
+    if (!this.phone.isNative) return;
+    const app = this.phone.plugin<AppPlugin>('App');
+    app.addListener('appStateChange', ({ isActive }) => isActive && this.returned()).catch(() => undefined);
   }
 
-  /** A page that was away, maybe for hours and frozen, may have missed something. */
-  private readonly returned = (event: Event) => {
-    const isBack = event.type === 'pageshow' ? (event as PageTransitionEvent).persisted : !document.hidden;
+  private returned() {
     const now = Date.now();
-    if (!isBack || !this.session.isAuthenticated() || now - this.syncedAt < RESYNC_PAUSE_MS) return;
+    if (!this.listener || !this.session.isAuthenticated() || now - this.syncedAt < RESYNC_PAUSE_MS) return;
     this.syncedAt = now;
-    if (this.connected()) return this.listener?.cameBack();
-    this.listener?.missedSome();
+    if (this.connected()) return this.listener.cameBack();
+    this.listener.missedSome();
     this.restarts.reset();
     void this.start();
-  };
+  }
 }

@@ -9,3 +9,6 @@ export const phaseBounds: Record<PomodoroPhase, { initial: number; min: number; 
   };
 
 export const SESSIONS_PER_CYCLE = 4;
+
+export const isPhase = (value: unknown): value is PomodoroPhase =>
+  value === 'work' || value === 'shortBreak' || value === 'longBreak';

@@ -17,7 +17,7 @@ export class Pomodoro {
   readonly deadline = signal<number | undefined>(undefined);
   readonly running = computed(() => this.deadline() !== undefined);
   readonly phaseTotal = computed(() => this.mins[this.phase()]() * 60);
-  readonly work = new StudyRun();
+  work = new StudyRun();
 
   start(now: number) {
     if (this.running()) return;

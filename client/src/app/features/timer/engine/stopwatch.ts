@@ -5,10 +5,10 @@ export class Stopwatch {
   readonly elapsed = signal(0);
   readonly running = signal(false);
   readonly subject = signal('');
-  readonly run = new StudyRun();
+  run = new StudyRun();
 
   start(now: number) {
-    this.clear();
+    if (!this.running() && this.elapsed() === 0) this.clear(); // or else another tab has started it
     this.resume(now);
   }
 

@@ -7,6 +7,8 @@ export class StudyRun {
   segmentStart?: number;
   accumMs = 0;
   runs: TimerRun[] = [];
+  /** Stretches that the other timer has credited meanwhile. */
+  taken: TimerRun[] = [];
 
   open(now: number) {
     this.startedAt ??= now - this.accumMs;
@@ -25,10 +27,31 @@ export class StudyRun {
     return this.accumMs + Math.max(0, now - (this.segmentStart ?? now));
   }
 
+  /** No later than what ran since allows, even where the clock was changed a little. */
+  beganAt(end: number): number {
+    return Math.min(this.startedAt ?? end, end - this.accumMs);
+  }
+
+  runsUntil(now: number): TimerRun[] {
+    return this.segmentStart === undefined
+      ? this.runs
+      : [...this.runs, { start: this.segmentStart, end: now }];
+  }
+
+  /** The clock was set back by so much: what ran keeps its length and its distance from now. */
+  moveBack(ms: number) {
+    if (this.startedAt !== undefined) this.startedAt -= ms;
+    if (this.segmentStart !== undefined) this.segmentStart -= ms;
+    const earlier = ({ start, end }: TimerRun) => ({ start: start - ms, end: end - ms });
+    this.runs = this.runs.map(earlier);
+    this.taken = this.taken.map(earlier);
+  }
+
   clear() {
     delete this.startedAt;
     delete this.segmentStart;
     this.accumMs = 0;
     this.runs = [];
+    this.taken = [];
   }
 }

@@ -59,7 +59,7 @@ export const SUBJECT_GLYPHS: Partial<Record<string, SubjectGlyph>> = {
   'data science': pictures.barsUnderGlass,
   'algorithms & data structures': pictures.decision,
   devops: pictures.circlingArrows,
-  docker: pictures.container,
+  docker: pictures.cargoShip,
   kubernetes: pictures.shipsWheel,
   'game development': pictures.gamepad,
   'ui/ux': pictures.pointerOnFrame,

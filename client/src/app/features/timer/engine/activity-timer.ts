@@ -1,0 +1,246 @@
+import type { ActivityPiece } from '#contract/rules/day-pieces';
+import { PassingNotice } from './passing-notice';
+import { phaseBounds, type PomodoroPhase } from './phases';
+import { TimerReadings } from './timer-readings';
+import type { StoredRecord } from './timer-record';
+import { TimerShelf, type DeviceStorage } from './timer-shelf';
+import { TimerState } from './timer-state';
+
+const WRITE_EVERY_MS = 1000;
+
+export interface TimerSurroundings {
+  storage: DeviceStorage;
+  clock: { now(): number; setBackMs(): number };
+  /** Called when a phase of the pomodoro has reached its end. */
+  ring(): void;
+}
+
+/**
+ * The pomodoro, the stopwatch, and the studied time that waits to be logged, for one student in all tabs.
+ * Only the subjects are set from outside; everything else changes through the methods.
+ */
+export class ActivityTimer extends TimerReadings {
+  private readonly shelf: TimerShelf;
+  private readonly flash = new PassingNotice(600);
+  private readonly discarded = new PassingNotice(4000);
+  private writtenSubjects = '';
+  /** True for a moment after a phase ended. */
+  readonly phaseFlashing = this.flash.shown;
+  /** What was just finished had less than half a minute. */
+  readonly discardedNotice = this.discarded.shown;
+
+  constructor(
+    private readonly surroundings: TimerSurroundings,
+    student: string | null,
+  ) {
+    super();
+    this.shelf = new TimerShelf(surroundings.storage);
+    this.load(student);
+  }
+
+  /** Who is signed in. The timer and the waiting study of whoever was before are kept for them. */
+  setStudent(student: string) {
+    this.sync();
+    if (this.shelf.belongsTo(student)) return;
+    this.keepSubjects();
+    this.load(student);
+  }
+
+  togglePomodoro() {
+    if (this.pomRunning()) this.pausePomodoro();
+    else this.startPomodoro();
+  }
+
+  startPomodoro() {
+    this.change(now => this.state.pomodoro.start(now));
+  }
+
+  pausePomodoro() {
+    this.change(now => this.pomRunning() && this.state.pomodoro.halt(now));
+  }
+
+  /** Ends the phase now. What was worked in it is credited. */
+  skipPhase() {
+    const wasRunning = this.pomRunning();
+    this.sync();
+    if (wasRunning && !this.pomRunning()) return; // it has just ended by itself
+    this.endPhase(this.now());
+  }
+
+  /** Back to a fresh first session. What was worked in the current phase is thrown away. */
+  resetPomodoro() {
+    this.change(() => this.state.pomodoro.reset());
+  }
+
+  setPhaseMins(phase: PomodoroPhase, minutes: number) {
+    this.change(now => this.state.pomodoro.setMins(phase, minutes, now));
+  }
+
+  adjustPhaseMins(phase: PomodoroPhase, steps: number) {
+    this.setPhaseMins(phase, this.state.pomodoro.mins[phase]() + steps * this.phaseStep(phase));
+  }
+
+  phaseStep(phase: PomodoroPhase): number {
+    return phaseBounds[phase].step;
+  }
+
+  toggleLive() {
+    if (this.liveRunning()) this.pauseLive();
+    else if (this.liveElapsed() === 0) this.startLive();
+    else this.resumeLive();
+  }
+
+  startLive() {
+    this.change(now => this.state.stopwatch.start(now));
+  }
+
+  pauseLive() {
+    this.change(now => this.state.stopwatch.halt(now));
+  }
+
+  resumeLive() {
+    this.change(now => this.state.stopwatch.resume(now));
+  }
+
+  stopLive() {
+    this.change(now => {
+      const { stopwatch } = this.state;
+      stopwatch.halt(now);
+      if (!this.state.finish('live', now) && stopwatch.run.accumMs > 0) this.discarded.raise();
+      stopwatch.clear();
+    });
+  }
+
+  /** The activity page has taken the block up. Its pieces wait until they are settled or dropped. */
+  consumeBlock() {
+    this.state.waiting.untaken.set(null);
+  }
+
+  /** Offers once more what waits to be logged: its form may have been left without an answer. */
+  offerPending() {
+    const { waiting } = this.state;
+    waiting.offerNext();
+    waiting.untaken.set(waiting.offered());
+  }
+
+  /** This piece is stored on the server. */
+  settlePiece(piece: ActivityPiece) {
+    this.change(() => this.state.waiting.settle(piece));
+  }
+
+  /** The student doesn't want the offered study logged. */
+  clearPendingBlock() {
+    this.change(() => this.state.dropOffered());
+  }
+
+  /** Removes what waited too long to be logged. Returns whether there was any. */
+  dropExpired(): boolean {
+    this.sync();
+    const isExpired = this.state.waiting.dropExpired(this.now());
+    if (isExpired) this.write(true);
+    return isExpired;
+  }
+
+  clearExpiredNotice() {
+    this.state.waiting.hasExpired.set(false);
+  }
+
+  clearDiscardedNotice() {
+    this.discarded.clear();
+  }
+
+  /** Brings the timers up to the clock, and to what other tabs did. */
+  sync() {
+    const { pomodoro, stopwatch } = this.state;
+    const setBackMs = this.surroundings.clock.setBackMs();
+    const now = this.now();
+    const news = this.shelf.news();
+    const isOnOldClock = setBackMs > 0 && Number(news?.savedAt ?? Infinity) > now;
+    if (news) {
+      const deadline = pomodoro.deadline();
+      this.restore(news, isOnOldClock ? now + setBackMs : now);
+      if (deadline !== undefined && deadline <= now && deadline !== pomodoro.deadline()) {
+        this.surroundings.ring();
+      }
+    }
+    if (isOnOldClock) {
+      this.state.moveBack(setBackMs);
+      this.write(true);
+    }
+    const deadline = pomodoro.sync(now);
+    if (deadline !== undefined) {
+      this.surroundings.ring();
+      this.endPhase(deadline);
+    }
+    if (stopwatch.running()) stopwatch.sync(now);
+    const isRunning = pomodoro.running() || stopwatch.running();
+    if (isRunning && Math.abs(now - this.shelf.savedAt) >= WRITE_EVERY_MS) this.write(false);
+  }
+
+  /** Writes the subjects if one was chosen since the last write. */
+  keepSubjects() {
+    if (this.subjects() === this.writtenSubjects) return;
+    const [focus, live] = [this.pomSubject(), this.liveSubject()];
+    this.change(() => {
+      this.pomSubject.set(focus); // another tab may have brought its own
+      this.liveSubject.set(live);
+    });
+  }
+
+  /** For whoever clears all local data: this page writes nothing any more. */
+  stopWriting() {
+    this.shelf.close();
+  }
+
+  protected now(): number {
+    return this.surroundings.clock.now();
+  }
+
+  private endPhase(end: number) {
+    const { pomodoro } = this.state;
+    this.apply(() => {
+      pomodoro.halt(end);
+      const isWork = pomodoro.phase() === 'work';
+      const isCredited = isWork && this.state.finish('focus', end) > 0;
+      if (isWork && !isCredited) this.discarded.raise();
+      pomodoro.next(isCredited);
+      this.flash.raise();
+    });
+  }
+
+  private change(action: (now: number) => void) {
+    this.sync();
+    this.apply(() => action(this.now()));
+  }
+
+  private apply(action: () => void) {
+    this.state.waiting.offerNew(action);
+    this.write(true);
+  }
+
+  /** Takes up the record of this student, or starts afresh. */
+  private load(student: string | null) {
+    const record = this.shelf.open(student);
+    this.state.waiting.hasExpired.set(false);
+    const now = this.now();
+    this.restore({ ...new TimerState().snapshot(now), ...record }, now);
+    if (record && student && record.owner !== student) this.write(true);
+    this.sync();
+  }
+
+  private restore(record: StoredRecord, now: number) {
+    let isOutdated = false;
+    this.state.waiting.offerNew(() => (isOutdated = this.state.restore(record, now)));
+    this.writtenSubjects = this.subjects();
+    if (isOutdated) this.write(true);
+  }
+
+  private write(isChange: boolean) {
+    this.writtenSubjects = this.subjects();
+    this.shelf.write(this.state.snapshot(this.now()), isChange);
+  }
+
+  private subjects(): string {
+    return JSON.stringify([this.pomSubject(), this.liveSubject()]);
+  }
+}

@@ -1,0 +1,70 @@
+import { computed } from '@angular/core';
+import { creditedMinutes, type TimerMode } from './finished-block';
+import { SESSIONS_PER_CYCLE } from './phases';
+import { TimerState } from './timer-state';
+
+const CIRCUMFERENCE = 2 * Math.PI * 116;
+const CIRCUMFERENCE_FS = 2 * Math.PI * 108;
+
+/** What screens show of the timers. */
+export abstract class TimerReadings {
+  protected readonly state = new TimerState();
+  protected abstract now(): number;
+
+  readonly pomWorkMins = this.state.pomodoro.mins.work.asReadonly();
+  readonly pomShortMins = this.state.pomodoro.mins.shortBreak.asReadonly();
+  readonly pomLongMins = this.state.pomodoro.mins.longBreak.asReadonly();
+  readonly pomPhase = this.state.pomodoro.phase.asReadonly();
+  readonly pomSession = this.state.pomodoro.session.asReadonly();
+  readonly pomSessionsPerCycle = SESSIONS_PER_CYCLE;
+  readonly pomCompletedWorkSessions = this.state.pomodoro.completedWorkSessions.asReadonly();
+  readonly pomSecondsLeft = this.state.pomodoro.secondsLeft.asReadonly();
+  readonly pomRunning = this.state.pomodoro.running;
+  readonly pomSubject = this.state.pomodoro.subject;
+  readonly pomPhaseTotal = this.state.pomodoro.phaseTotal;
+
+  readonly liveElapsed = this.state.stopwatch.elapsed.asReadonly();
+  readonly liveRunning = this.state.stopwatch.running.asReadonly();
+  readonly liveSubject = this.state.stopwatch.subject;
+
+  /** Studied time waited too long and can no longer be logged. */
+  readonly expiredNotice = this.state.waiting.hasExpired.asReadonly();
+  /** The finished block that the activity page has not yet taken up. */
+  readonly blockComplete = this.state.waiting.untaken.asReadonly();
+  /** What is still to be logged of the offered block. */
+  readonly pendingPieces = this.state.waiting.pieces;
+
+  readonly pomProgress = computed(() => {
+    const total = this.pomPhaseTotal();
+    return total > 0 ? Math.min(1, Math.max(0, (total - this.pomSecondsLeft()) / total)) : 0;
+  });
+  /** Stroke offsets of the dial and of the full-screen dial. */
+  readonly pomOffset = computed(() => CIRCUMFERENCE * (1 - this.pomProgress()));
+  readonly pomOffsetFS = computed(() => CIRCUMFERENCE_FS * (1 - this.pomProgress()));
+  readonly pomTimeDisplay = computed(() => clock(this.pomSecondsLeft(), 2));
+  readonly liveTimeDisplay = computed(() => clock(this.liveElapsed(), 3));
+  /** What the current work phase would credit if it ended now. */
+  readonly pomEarnedMinutes = computed(() => {
+    this.pomSecondsLeft();
+    return creditedMinutes(this.state.pomodoro.work.elapsedMs(this.now()), this.pomWorkMins());
+  });
+
+  readonly mode = computed<TimerMode | null>(() =>
+    this.pomRunning() ? 'focus' : this.liveRunning() || this.liveElapsed() > 0 ? 'live' : null,
+  );
+  readonly active = computed(() => this.mode() !== null);
+  readonly barTime = computed(() =>
+    this.mode() === 'live' ? this.liveTimeDisplay() : this.pomTimeDisplay(),
+  );
+  readonly barRunning = computed(() => (this.mode() === 'live' ? this.liveRunning() : this.pomRunning()));
+  readonly barSubject = computed(
+    () => (this.mode() === 'live' ? this.liveSubject() : this.pomSubject()) || 'مطالعه آزاد',
+  );
+}
+
+/** 25:00, or 01:02:05 with three parts. */
+function clock(seconds: number, parts: 2 | 3): string {
+  const minutes = Math.floor(seconds / 60);
+  const numbers = parts === 2 ? [minutes] : [Math.floor(minutes / 60), minutes % 60];
+  return [...numbers, seconds % 60].map(number => String(number).padStart(2, '0')).join(':');
+}

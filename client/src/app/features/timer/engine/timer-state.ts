@@ -1,0 +1,209 @@
+import { splitBlockByDay, type ActivityPiece } from '#contract/rules/day-pieces';
+import { creditedMinutes, type FinishedBlock, type TimerMode } from './finished-block';
+import { isPhase } from './phases';
+import { Pomodoro } from './pomodoro';
+import { Stopwatch } from './stopwatch';
+import { studiedStretches, without } from './studied-stretches';
+import { StudyRun } from './study-run';
+import {
+  isNumber,
+  readPending,
+  readRuns,
+  type PendingBlock,
+  type StoredRecord,
+  type TimerSnapshot,
+} from './timer-record';
+import { KEPT_MS, WaitingBlocks } from './waiting-blocks';
+
+const CLOCK_SKEW_MS = 60_000;
+const LONGEST_RUN_MS = 48 * 3_600_000;
+const FURTHEST_DEADLINE_MS = 2 * 3_600_000;
+
+/** All that is kept on the device: both timers, and the study that waits to be logged. */
+export class TimerState {
+  readonly pomodoro = new Pomodoro();
+  readonly stopwatch = new Stopwatch();
+  readonly waiting = new WaitingBlocks();
+
+  /** Turns what a timer ran until now into a waiting block. Returns the minutes that it ran. */
+  finish(mode: TimerMode, end: number): number {
+    const { pomodoro, stopwatch } = this;
+    const [run, other, subject, most] =
+      mode === 'focus'
+        ? [pomodoro.work, stopwatch.run, pomodoro.subject(), pomodoro.mins.work()]
+        : [stopwatch.run, pomodoro.work, stopwatch.subject(), Infinity];
+    const ran = creditedMinutes(run.accumMs, most);
+    const stretches = studiedStretches(run, end, most, other.runsUntil(end));
+    const pieces = stretches.flatMap(stretch => stretch.pieces);
+    const minutes = pieces.reduce((all, piece) => all + piece.minutes, 0);
+    if (minutes) {
+      const start = new Date(run.beganAt(end));
+      this.waiting.add({ mode, subject, minutes, start, end: new Date(end), pieces });
+      if (other.startedAt !== undefined) {
+        other.taken.push(...stretches.map(({ start, end }) => ({ start, end })));
+      }
+    }
+    return ran;
+  }
+
+  /** The clock was set back: both timers go on from where they were. */
+  moveBack(ms: number) {
+    const { pomodoro, stopwatch } = this;
+    pomodoro.deadline.update(deadline => (deadline === undefined ? deadline : deadline - ms));
+    pomodoro.work.moveBack(ms);
+    stopwatch.run.moveBack(ms);
+  }
+
+  /** Forgets the offered blocks. A timer that ran at the same time may claim their minutes. */
+  dropOffered() {
+    const dropped = this.waiting.pieces().map(rangeOf);
+    this.waiting.drop();
+    for (const run of [this.pomodoro.work, this.stopwatch.run]) {
+      run.taken = dropped.reduce(without, run.taken);
+    }
+  }
+
+  snapshot(savedAt: number): Omit<TimerSnapshot, 'revision' | 'owner'> {
+    const { pomodoro, stopwatch } = this;
+    const { work } = pomodoro;
+    const { run } = stopwatch;
+    const [pending = null, ...morePending] = this.waiting.all().map(storedBlock);
+    return {
+      savedAt,
+      workMins: pomodoro.mins.work(),
+      shortMins: pomodoro.mins.shortBreak(),
+      longMins: pomodoro.mins.longBreak(),
+      phase: pomodoro.phase(),
+      session: pomodoro.session(),
+      secondsLeft: pomodoro.secondsLeft(),
+      pomRunning: pomodoro.running(),
+      pomSubject: pomodoro.subject(),
+      completed: pomodoro.completedWorkSessions(),
+      pomDeadline: pomodoro.deadline() ?? null,
+      workStartedAt: work.startedAt ?? null,
+      workAccumMs: work.accumMs,
+      workSegmentStart: work.segmentStart ?? null,
+      workRuns: work.runs,
+      liveRunning: stopwatch.running(),
+      liveSubject: stopwatch.subject(),
+      liveStartedAt: run.startedAt ?? null,
+      liveAccumMs: run.accumMs,
+      liveSegmentStart: run.segmentStart ?? null,
+      liveRuns: run.runs,
+      pending,
+      morePending,
+      workTaken: work.taken,
+      liveTaken: run.taken,
+    };
+  }
+
+  /**
+   * Takes up a stored record, of which anything may be missing or wrong. A timer that cannot go on is finished
+   * with what it had run when it was last seen. Returns whether the record no longer says what is true.
+   */
+  restore(stored: StoredRecord, now: number): boolean {
+    const { pomodoro, stopwatch, waiting } = this;
+    const seenAt = Number(stored.savedAt);
+    this.restoreSettings(stored);
+    waiting.all.set(readPending(stored).map(waitingBlock));
+    const work = readRun(stored, 'work');
+    const run = readRun(stored, 'live');
+    pomodoro.work = work ?? new StudyRun();
+    stopwatch.run = run ?? new StudyRun();
+
+    const isRecent = now - seenAt <= KEPT_MS && seenAt - now <= CLOCK_SKEW_MS;
+    const pomodoroGoesOn = isRecent && work !== null && this.resumePomodoro(stored, seenAt, now);
+    if (!pomodoroGoesOn) {
+      const deadline = isNumber(stored.pomDeadline) ? stored.pomDeadline : seenAt;
+      pomodoro.work.close(Math.min(seenAt, deadline));
+      this.finish('focus', seenAt);
+      pomodoro.dropRun();
+    }
+    const stopwatchGoesOn = isRecent && run !== null && isBehind(run, now);
+    if (!stopwatchGoesOn) {
+      stopwatch.run.close(seenAt);
+      this.finish('live', seenAt);
+      stopwatch.clear();
+    }
+    if (stored.liveRunning !== true) stopwatch.run.close(seenAt);
+    stopwatch.running.set(stopwatch.run.segmentStart !== undefined);
+    stopwatch.sync(now);
+
+    const isExpired = waiting.dropExpired(now);
+    waiting.offerNext();
+    return isExpired || !pomodoroGoesOn || !stopwatchGoesOn;
+  }
+
+  private restoreSettings(stored: StoredRecord) {
+    const { mins, session, completedWorkSessions, phase, subject } = this.pomodoro;
+    const numbers = [
+      [mins.work, stored.workMins],
+      [mins.shortBreak, stored.shortMins],
+      [mins.longBreak, stored.longMins],
+      [session, stored.session],
+      [completedWorkSessions, stored.completed],
+    ] as const;
+    for (const [setting, value] of numbers) if (isNumber(value)) setting.set(value);
+    if (isPhase(stored.phase)) phase.set(stored.phase);
+    if (typeof stored.pomSubject === 'string') subject.set(stored.pomSubject);
+    if (typeof stored.liveSubject === 'string') this.stopwatch.subject.set(stored.liveSubject);
+  }
+
+  private resumePomodoro(stored: StoredRecord, seenAt: number, now: number): boolean {
+    const { pomodoro } = this;
+    const { pomDeadline: deadline, secondsLeft } = stored;
+    const isRunning = stored.pomRunning === true;
+    const isSound = !isRunning || (isNumber(deadline) && deadline - now <= FURTHEST_DEADLINE_MS);
+    if (!isSound || !isBehind(pomodoro.work, now)) return false;
+    const whole = pomodoro.phaseTotal();
+    pomodoro.secondsLeft.set(isNumber(secondsLeft) ? Math.min(whole, Math.max(0, secondsLeft)) : whole);
+    pomodoro.deadline.set(isRunning ? Number(deadline) : undefined);
+    if (!isRunning) pomodoro.work.close(seenAt);
+    return true;
+  }
+}
+
+/** Otherwise the clock was set back since. */
+const isBehind = ({ startedAt, segmentStart }: StudyRun, now: number) =>
+  Math.max(startedAt ?? 0, segmentStart ?? 0) <= now + CLOCK_SKEW_MS;
+
+/** Null where the stored one can't be true. */
+function readRun(stored: StoredRecord, of: 'work' | 'live'): StudyRun | null {
+  const accumMs = stored[`${of}AccumMs`] ?? 0;
+  if (!isNumber(accumMs) || accumMs < 0 || accumMs > LONGEST_RUN_MS) return null;
+  const run = new StudyRun();
+  const startedAt = stored[`${of}StartedAt`];
+  const segmentStart = stored[`${of}SegmentStart`];
+  run.accumMs = accumMs;
+  if (isNumber(startedAt)) run.startedAt = startedAt;
+  if (isNumber(segmentStart)) run.segmentStart = segmentStart;
+  run.runs = readRuns(stored[`${of}Runs`]);
+  run.taken = readRuns(stored[`${of}Taken`]);
+  return run;
+}
+
+const rangeOf = ({ start, end }: ActivityPiece) => ({ start: start.getTime(), end: end.getTime() });
+
+function storedBlock({ mode, subject, end, pieces }: FinishedBlock): PendingBlock {
+  return {
+    mode,
+    subject,
+    endedAt: end.getTime(),
+    pieces: pieces.map(piece => ({ ...rangeOf(piece), minutes: piece.minutes })),
+  };
+}
+
+function waitingBlock({ mode, subject, endedAt, pieces: stored }: PendingBlock): FinishedBlock {
+  // An old record holds one stretch that may cross midnight.
+  const pieces = stored.flatMap(({ start, end, minutes }) =>
+    splitBlockByDay({ start: new Date(start), end: new Date(end), minutes }),
+  );
+  return {
+    mode,
+    subject,
+    minutes: pieces.reduce((minutes, piece) => minutes + piece.minutes, 0),
+    start: pieces[0]!.start,
+    end: new Date(endedAt),
+    pieces,
+  };
+}
