@@ -21,7 +21,8 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-function start({ platform = 'android' as Platform, hasData = false, isOffline = false } = {}) {
+function start(given: { platform?: Platform; hasData?: boolean; isOffline?: boolean } = {}) {
+  const { platform = 'android', hasData = false, isOffline = false } = given;
   const plugin = {
     status: async () => ({ hasData, placed: 1, pinSupported: true }),
     requestPin: async () => ({ requested: true }),
