@@ -17,3 +17,6 @@ export const gradeNames = [
 ] as const;
 
 export const studyTrackNames = ['ریاضی', 'تجربی', 'انسانی', 'هنر', 'زبان', 'فنی‌وحرفه‌ای'] as const;
+
+/** Stands beside both lists for whoever finds nothing in them. */
+export const otherOptionLabel = 'سایر';

@@ -59,9 +59,9 @@ interface Look {
 /** The files of uploaded pictures go when nothing shows them any more. */
 export async function replacePictures(sql: Sql, pictures: PictureStore, userId: string, look: Look) {
   const [before, user] = await sql.begin(async tx => {
-    const [pictures] = await tx<[{ avatarUrl: string | null; coverUrl: string | null }]>`
+    const [old] = await tx<[{ avatarUrl: string | null; coverUrl: string | null }]>`
       select avatar_url, cover_url from identity.users where id = ${userId} for update`;
-    return [pictures, await change(tx, userId, look)] as const;
+    return [old, await change(tx, userId, look)] as const;
   });
   if (before.avatarUrl !== (user.avatarUrl ?? null)) await pictures.remove(before.avatarUrl);
   if (before.coverUrl !== user.coverUrl) await pictures.remove(before.coverUrl);
