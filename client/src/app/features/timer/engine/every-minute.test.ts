@@ -2,8 +2,8 @@ import fc from 'fast-check';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { tehranDayKey } from '#contract/rules/tehran-day';
-import { ActivityTimer } from './activity-timer';
-import { DeviceClock } from './device-clock';
+import type { ActivityTimer } from './activity-timer';
+import { TestDevice } from './test-device';
 
 const MINUTE = 60_000;
 const LONGEST = 11 * 60; // what waits longer than twelve hours can no longer be logged
@@ -46,7 +46,7 @@ class Notebook {
 
 /** A device with some tabs, two students who share it, and a server that loses replies. */
 class World {
-  private readonly kept = new Map<string, string>();
+  private readonly device = new TestDevice();
   private readonly notebooks = { sara: new Notebook(), omid: new Notebook() };
   private readonly tabs: ActivityTimer[] = [];
   private student: 'sara' | 'omid' = 'sara';
@@ -55,20 +55,11 @@ class World {
 
   constructor() {
     vi.setSystemTime(EVENING);
-    this.tabs.push(this.open());
+    this.tabs.push(this.device.openTab(this.student));
   }
 
   private get notebook() {
     return this.notebooks[this.student];
-  }
-
-  private open() {
-    const storage = {
-      read: (key: string) => this.kept.get(key) ?? null,
-      write: (key: string, value: string) => Boolean(this.kept.set(key, value)),
-      remove: (key: string) => void this.kept.delete(key),
-    };
-    return new ActivityTimer({ storage, clock: new DeviceClock(), ring: () => undefined }, this.student);
   }
 
   pass(minutes: number) {
@@ -100,7 +91,7 @@ class World {
   }
 
   openTab() {
-    this.tabs.push(this.open());
+    this.tabs.push(this.device.openTab(this.student));
     this.look(this.tabs.at(-1)!);
   }
 

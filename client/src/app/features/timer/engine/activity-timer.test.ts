@@ -1,0 +1,349 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { tehranDayStart } from '#contract/rules/tehran-day';
+import type { ActivityTimer } from './activity-timer';
+import { TestDevice } from './test-device';
+import type { StoredRecord } from './timer-record';
+
+const KEY = 'ketavo.activity-timer.v1';
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const HOUR = 60 * MINUTE;
+const NOON = Date.parse('2026-03-02T12:00+03:30');
+
+let device: TestDevice;
+let timer: ActivityTimer;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOON });
+  device = new TestDevice();
+  timer = device.openTab();
+});
+afterEach(() => void vi.useRealTimers());
+
+function pass(ms: number) {
+  vi.advanceTimersByTime(ms);
+  timer.sync();
+}
+
+function work(ms: number) {
+  timer.startPomodoro();
+  pass(ms);
+}
+
+/** Start, end and minutes of what waits, in minutes after noon. */
+const waiting = () =>
+  timer
+    .pendingPieces()
+    .map(piece => [+piece.start - NOON, +piece.end - NOON].map(ms => ms / MINUTE).concat(piece.minutes));
+
+describe('the pomodoro', () => {
+  test.each([
+    [0, 0, true],
+    [29, 0, true],
+    [30, 1, false],
+    [20 * 60, 20, false],
+  ])('credits %d seconds of skipped work with %d minutes', (seconds, minutes, isDiscarded) => {
+    if (seconds) work(seconds * SECOND);
+    timer.skipPhase();
+    expect([timer.blockComplete()?.minutes ?? 0, timer.discardedNotice()]).toEqual([minutes, isDiscarded]);
+    expect([timer.pomPhase(), timer.pomSession(), timer.pomRunning()]).toEqual(['shortBreak', 2, false]);
+    expect(timer.pomCompletedWorkSessions()).toBe(minutes ? 1 : 0);
+    expect(device.rings).toBe(0);
+    pass(4 * SECOND);
+    expect(timer.discardedNotice()).toBe(false);
+  });
+
+  test('has a long break after four sessions, and starts anew', () => {
+    const course: string[] = [];
+    for (let phase = 0; phase < 9; phase++) {
+      course.push(`${timer.pomPhase()} ${timer.pomSession()}`);
+      work(25 * MINUTE);
+    }
+    expect(course).toEqual([
+      'work 1',
+      'shortBreak 2',
+      'work 2',
+      'shortBreak 3',
+      'work 3',
+      'shortBreak 4',
+      'work 4',
+      'longBreak 4',
+      'work 1',
+    ]);
+    timer.resetPomodoro();
+    expect([timer.pomPhase(), timer.pomSession(), timer.pomCompletedWorkSessions()]).toEqual(['work', 1, 0]);
+  });
+
+  test('ends at its deadline, however late somebody looks', () => {
+    work(2 * HOUR);
+    expect(device.rings).toBe(1);
+    expect(waiting()).toEqual([[0, 25, 25]]);
+    expect(timer.pomTimeDisplay()).toBe('05:00');
+  });
+
+  test('ends by itself and not by a press that comes a moment late', () => {
+    timer.startPomodoro();
+    vi.advanceTimersByTime(25 * MINUTE + 100);
+    timer.skipPhase();
+    expect(timer.pomPhase()).toBe('shortBreak');
+    expect(waiting()).toEqual([[0, 25, 25]]);
+  });
+
+  test('credits no pause', () => {
+    for (let stretch = 0; stretch < 3; stretch++) {
+      work(5 * MINUTE);
+      timer.pausePomodoro();
+      pass(10 * MINUTE);
+    }
+    expect([timer.pomTimeDisplay(), timer.pomEarnedMinutes(), timer.active()]).toEqual(['10:00', 15, false]);
+    work(10 * MINUTE);
+    expect(waiting()).toEqual([[0, 55, 25]]);
+  });
+
+  test.each([
+    ['work', 95, 90],
+    ['work', 3, 5],
+    ['work', 27.4, 27],
+    ['shortBreak', 0, 1],
+    ['longBreak', 62, 60],
+  ] as const)('takes a length of %s %d as %d', (phase, minutes, expected) => {
+    timer.setPhaseMins(phase, minutes);
+    const lengths = { work: timer.pomWorkMins, shortBreak: timer.pomShortMins, longBreak: timer.pomLongMins };
+    expect(lengths[phase]()).toBe(expected);
+  });
+
+  test('can be shortened while it runs, and set anew while it stands', () => {
+    work(5 * MINUTE);
+    timer.adjustPhaseMins('work', -3);
+    expect(timer.pomTimeDisplay()).toBe('10:00');
+    timer.setPhaseMins('work', 25);
+    expect(timer.pomTimeDisplay()).toBe('10:00');
+    timer.pausePomodoro();
+    timer.setPhaseMins('work', 10);
+    work(10 * MINUTE);
+    expect(waiting()).toEqual([[0, 15, 10]]);
+  });
+});
+
+describe('the stopwatch', () => {
+  test('counts on without a limit', () => {
+    timer.toggleLive();
+    pass(3 * HOUR + 5 * SECOND);
+    expect([timer.liveTimeDisplay(), timer.mode()]).toEqual(['03:00:05', 'live']);
+    timer.toggleLive();
+    pass(HOUR);
+    timer.toggleLive();
+    pass(MINUTE);
+    timer.stopLive();
+    expect(timer.blockComplete()).toMatchObject({ mode: 'live', minutes: 181 });
+    expect([timer.liveElapsed(), timer.active()]).toEqual([0, false]);
+  });
+
+  test('tells when it was too short, unless it never ran', () => {
+    timer.stopLive();
+    expect(timer.discardedNotice()).toBe(false);
+    timer.startLive();
+    pass(10 * SECOND);
+    timer.stopLive();
+    expect([timer.discardedNotice(), timer.blockComplete()]).toEqual([true, null]);
+  });
+
+  test('shares its time with a pomodoro that runs beside it', () => {
+    timer.startLive();
+    pass(10 * MINUTE);
+    work(25 * MINUTE);
+    expect([timer.mode(), timer.barTime(), timer.barSubject()]).toEqual(['live', '00:35:00', 'مطالعه آزاد']);
+    pass(5 * MINUTE);
+    timer.stopLive();
+    expect(waiting()).toEqual([
+      [10, 35, 25],
+      [0, 10, 10],
+      [35, 40, 5],
+    ]);
+  });
+});
+
+describe('finished study', () => {
+  test('waits for its turn by subject, and none takes the place of another', () => {
+    timer.pomSubject.set('ریاضی');
+    work(25 * MINUTE);
+    timer.consumeBlock();
+    timer.skipPhase();
+    work(25 * MINUTE);
+    expect(timer.blockComplete()).toMatchObject({ subject: 'ریاضی', minutes: 50 });
+    timer.consumeBlock();
+    timer.liveSubject.set('فیزیک');
+    timer.startLive();
+    pass(7 * MINUTE);
+    timer.stopLive();
+    expect(timer.blockComplete()).toBeNull();
+
+    const [first, second] = timer.pendingPieces();
+    timer.settlePiece(first!);
+    expect(waiting()).toEqual([[25, 50, 25]]);
+    timer.offerPending();
+    expect(timer.blockComplete()).toMatchObject({ subject: 'ریاضی', minutes: 25 });
+    timer.settlePiece(second!);
+    expect(timer.blockComplete()).toMatchObject({ subject: 'فیزیک', minutes: 7 });
+    timer.clearPendingBlock();
+    expect([timer.blockComplete(), waiting()]).toEqual([null, []]);
+  });
+
+  test('can be logged for twelve hours after its end, however long ago it began', () => {
+    timer.startLive();
+    pass(20 * HOUR);
+    timer.stopLive();
+    pass(12 * HOUR);
+    expect(timer.dropExpired()).toBe(false);
+    expect(timer.pendingPieces().map(piece => piece.minutes)).toEqual([12 * 60, 8 * 60]);
+    pass(SECOND);
+    expect([timer.dropExpired(), timer.expiredNotice(), waiting()]).toEqual([true, true, []]);
+    timer.clearExpiredNotice();
+    expect([timer.dropExpired(), timer.expiredNotice()]).toEqual([false, false]);
+  });
+});
+
+describe('after a restart', () => {
+  const running: StoredRecord = {
+    savedAt: NOON,
+    pomRunning: true,
+    pomDeadline: NOON + 10 * MINUTE,
+    secondsLeft: 3,
+    workStartedAt: NOON - 15 * MINUTE,
+    workSegmentStart: NOON - 15 * MINUTE,
+  };
+  const counting: StoredRecord = {
+    savedAt: NOON,
+    liveRunning: true,
+    liveStartedAt: NOON - 15 * MINUTE,
+    liveSegmentStart: NOON - 15 * MINUTE,
+  };
+  const piece = { start: NOON - HOUR, end: NOON - 35 * MINUTE, minutes: 25 };
+  const pending = (...pieces: object[]) => ({
+    savedAt: NOON,
+    pending: { mode: 'focus', subject: '', pieces },
+  });
+
+  function restart(record: unknown, later = 0) {
+    device.kept.set(KEY, typeof record === 'string' ? record : JSON.stringify(record));
+    vi.setSystemTime(NOON + later);
+    timer = device.openTab();
+    return [timer.pomTimeDisplay(), timer.pomRunning(), timer.liveTimeDisplay(), timer.liveRunning()];
+  }
+
+  test.each<[string, unknown, number, [string, boolean, string, boolean]]>([
+    ['a running pomodoro goes on', running, 4 * MINUTE, ['06:00', true, '00:00:00', false]],
+    ['a running stopwatch goes on', counting, HOUR, ['25:00', false, '01:15:00', true]],
+    ['a paused phase stands', { savedAt: NOON, secondsLeft: 60 }, HOUR, ['01:00', false, '00:00:00', false]],
+    [
+      'seconds stay within the phase',
+      { savedAt: NOON, secondsLeft: 5000 },
+      0,
+      ['25:00', false, '00:00:00', false],
+    ],
+    ['a clock set back ends the phase', running, -2 * HOUR, ['25:00', false, '00:00:00', false]],
+    ['an impossible length ends it', { ...running, workAccumMs: -5 }, 0, ['25:00', false, '00:00:00', false]],
+    ['an old timer ends', { ...running, ...counting }, 12 * HOUR + 1, ['25:00', false, '00:00:00', false]],
+    ['nonsense changes nothing', 'nonsense', 0, ['25:00', false, '00:00:00', false]],
+    ['nor does another kind of value', [running], 0, ['25:00', false, '00:00:00', false]],
+  ])('%s', (_, record, later, shown) => {
+    expect(restart(record, later)).toEqual(shown);
+  });
+
+  test('a phase that ended meanwhile is offered, with what waited before', () => {
+    restart({ ...running, ...pending(piece) }, HOUR);
+    expect(device.rings).toBe(1);
+    expect(timer.blockComplete()).toMatchObject({ minutes: 50 });
+    expect(waiting()).toEqual([
+      [-60, -35, 25],
+      [-15, 10, 25],
+    ]);
+    expect([timer.pomPhase(), timer.pomRunning()]).toEqual(['shortBreak', false]);
+  });
+
+  test('a timer that cannot go on leaves what is known of it', () => {
+    restart({ ...running, ...counting, pomDeadline: NOON + 3 * HOUR, liveSubject: 'فیزیک' });
+    expect(waiting()).toEqual([[-15, 0, 15]]);
+    restart(counting, 12 * HOUR + 1);
+    expect([waiting(), timer.expiredNotice()]).toEqual([[], true]);
+  });
+
+  test.each<[string, StoredRecord, number, number[], boolean]>([
+    ['as before', pending(piece), HOUR, [25], false],
+    ['also a long one', pending({ ...piece, start: NOON - 11 * HOUR, minutes: 721 }), 0, [721], false],
+    ['also one ahead of a clock that was set back', pending(piece), -2 * HOUR, [25], false],
+    ['not after twelve hours', pending(piece), 11.5 * HOUR, [], true],
+    ['not without sense', pending({ ...piece, minutes: 2.5 }, { ...piece, end: 0 }, {}), 0, [], false],
+  ])('what waited is offered: %s', (_, record, later, minutes, isExpired) => {
+    restart(record, later);
+    expect(timer.pendingPieces().map(piece => piece.minutes)).toEqual(minutes);
+    expect([Boolean(timer.blockComplete()), timer.expiredNotice()]).toEqual([minutes.length > 0, isExpired]);
+  });
+
+  test('a block of an older version is cut at midnight', () => {
+    const midnight = +tehranDayStart('2026-03-02');
+    const [start, end] = [midnight - 20 * MINUTE, midnight + 20 * MINUTE];
+    restart(
+      { savedAt: end, pendingBlock: { mode: 'live', subject: 'عربی', start, end, minutes: 40 } },
+      -4 * HOUR,
+    );
+    expect(timer.pendingPieces().map(({ date, minutes }) => [date, minutes])).toEqual([
+      ['2026-03-01', 20],
+      ['2026-03-02', 20],
+    ]);
+  });
+});
+
+describe('in several tabs', () => {
+  test('one that did nothing writes nothing when it is left', () => {
+    const idle = device.openTab();
+    timer.startPomodoro();
+    const written = device.kept.get(KEY);
+    idle.keepSubjects();
+    expect(device.kept.get(KEY)).toBe(written);
+  });
+
+  test('all show the same timer, and log its time once', () => {
+    const other = device.openTab();
+    timer.startPomodoro();
+    other.pausePomodoro();
+    pass(10 * MINUTE);
+    expect([timer.pomRunning(), timer.pomTimeDisplay()]).toEqual([false, '25:00']);
+
+    work(25 * MINUTE);
+    other.sync();
+    expect(other.blockComplete()?.minutes).toBe(25);
+    timer.settlePiece(timer.pendingPieces()[0]!);
+    other.sync();
+    expect([other.blockComplete(), other.pendingPieces()]).toEqual([null, []]);
+  });
+});
+
+test('a clock that is set back takes nothing from a running timer', () => {
+  timer.startLive();
+  work(10 * MINUTE);
+  vi.setSystemTime(NOON - HOUR);
+  pass(5 * MINUTE);
+  expect([timer.liveTimeDisplay(), timer.pomTimeDisplay()]).toEqual(['00:15:00', '10:00']);
+});
+
+test('each student finds their own timer and study again, and nobody else does', () => {
+  timer.pomSubject.set('زیست‌شناسی');
+  work(25 * MINUTE);
+  timer.startLive();
+  timer.setStudent('omid');
+  expect([timer.blockComplete(), timer.active(), timer.barSubject()]).toEqual([null, false, 'مطالعه آزاد']);
+  expect(device.openTab('omid').pendingPieces()).toEqual([]);
+  pass(HOUR);
+  timer.setStudent('sara');
+  expect(timer.blockComplete()).toMatchObject({ subject: 'زیست‌شناسی', minutes: 25 });
+  expect(timer.liveTimeDisplay()).toBe('01:00:00');
+});
+
+test('writes nothing once local data is being cleared', () => {
+  timer.startPomodoro();
+  timer.stopWriting();
+  device.kept.clear();
+  pass(25 * MINUTE);
+  expect([...device.kept]).toEqual([]);
+});
