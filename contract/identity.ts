@@ -3,6 +3,7 @@ import { isPasswordValid, normalizeName, validateName } from './rules/credential
 import { digitsOnly, toLatinDigits } from './rules/digits';
 import { isValidMobile, normalizeMobile } from './rules/mobile';
 import type { AccountStatus, UserRole } from './rules/user';
+import { usernamePattern } from './rules/username';
 
 const text = z.string({ error: 'این بخش را پر کنید.' });
 
@@ -61,7 +62,7 @@ export const UsernameChoice = z.object({
   username: text
     .transform(typed => toLatinDigits(typed).trim().replace(/^@/, ''))
     .refine(
-      username => /^\w{3,30}$/.test(username),
+      username => usernamePattern.test(username),
       'نام کاربری باید بین ۳ تا ۳۰ حرف باشد و فقط حرف انگلیسی، عدد و خط زیر (_) داشته باشد.',
     ),
 });

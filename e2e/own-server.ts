@@ -28,7 +28,8 @@ class OwnServer {
   }
 
   async end(signal: 'SIGTERM' | 'SIGKILL' = 'SIGTERM') {
-    if (!this.process || this.process.exitCode !== null) return;
+    const hasEnded = this.process?.exitCode !== null || this.process.signalCode !== null;
+    if (!this.process || hasEnded) return;
     const ended = once(this.process, 'exit');
     this.process.kill(signal);
     await ended;

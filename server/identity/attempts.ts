@@ -15,7 +15,7 @@ interface Limit {
 const LIMITS = {
   register: [
     { per: 'number', most: 10, minutes: 10 },
-    { per: 'address', most: 500, minutes: 60 },
+    { per: 'address', most: 1000, minutes: 60 },
   ],
   password: [
     { per: 'number and address', most: 10, minutes: 10 },
@@ -25,7 +25,7 @@ const LIMITS = {
   send: [
     { per: 'number and address', most: 5, minutes: 10 },
     { per: 'number', most: 10, minutes: 60 },
-    { per: 'address', most: 500, minutes: 60 },
+    { per: 'address', most: 1000, minutes: 60 },
   ],
   code: [
     { per: 'number and address', most: 15, minutes: 10 },
