@@ -54,6 +54,19 @@ test.describe('on a phone', () => {
   });
 });
 
+test('a link that failed without a connection works when it is back', async ({ page, context }) => {
+  await page.goto('/auth/login');
+  const link = page.getByRole('link', { name: 'قوانین', exact: true });
+  await link.waitFor();
+  await context.setOffline(true);
+  const failure = page.waitForEvent('requestfailed');
+  await link.click();
+  await failure;
+  await context.setOffline(false);
+  await link.click();
+  await expect(page.getByRole('dialog', { name: 'قوانین و مقررات' })).toBeVisible();
+});
+
 test('a clause has an address, and the contents show where the reader is', async ({ page }) => {
   await page.goto('/terms#voice');
   await expect.poll(() => distance(page, 'voice')).toBe(16);

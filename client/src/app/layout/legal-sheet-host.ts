@@ -1,5 +1,6 @@
 import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, effect, inject, signal, type Type } from '@angular/core';
+import { loadModule } from '../core/load-module';
 import { LegalSheetService } from '../legal/legal-sheet-service';
 
 /** Loads the legal sheet when a document is first asked for, and keeps it from then on. */
@@ -23,13 +24,14 @@ export class LegalSheetHost {
   private async load() {
     if (this.loading) return;
     this.loading = true;
+    const asked = this.service.target();
     try {
-      const { LegalSheet } = await import('../legal/sheet/legal-sheet');
+      const { LegalSheet } = await loadModule(() => import('../legal/sheet/legal-sheet'));
       this.sheet.set(LegalSheet);
     } catch {
       // Offline, perhaps: the next link tries again.
-    } finally {
-      this.loading = false;
     }
+    this.loading = false;
+    if (!this.sheet() && this.service.target() !== asked) await this.load();
   }
 }

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, signal } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, input, signal } from '@angular/core';
 import { socialHandle, socialLinks, type SocialLink } from './social-networks';
 
 /** Where the product can be followed: a row of round icons, or cards with name and account. */
@@ -9,7 +9,7 @@ import { socialHandle, socialLinks, type SocialLink } from './social-networks';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SocialLinks {
-  readonly wide = input(false);
+  readonly wide = input(false, { transform: booleanAttribute });
   protected readonly links = socialLinks;
   protected readonly handle = socialHandle;
   /** Networks whose picture didn't load: a letter stands in for it. */
