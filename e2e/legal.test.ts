@@ -59,7 +59,7 @@ test('a link that failed without a connection works when it is back', async ({ p
   const link = page.getByRole('link', { name: 'قوانین', exact: true });
   await link.waitFor();
   await context.setOffline(true);
-  const failure = page.waitForEvent('requestfailed');
+  const failure = page.waitForEvent('requestfailed', request => request.url().includes('?again=')); // the second try
   await link.click();
   await failure;
   await context.setOffline(false);
