@@ -58,7 +58,7 @@ export const appRoutes: Routes = [
   {
     path: '',
     canActivate: [maintenanceGuard, authGuard],
-    loadComponent: () => import('./layout/frame/frame').then(module => module.Shell),
+    loadComponent: () => import('./layout/shell/shell').then(module => module.Shell),
     children: [
       {
         path: 'home',

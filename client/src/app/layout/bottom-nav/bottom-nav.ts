@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationCancel, NavigationEnd, NavigationError, Router, RouterLink } from '@angular/router';
+import { Icon } from '../../shared/widgets/icon/icon';
+import { currentUrl } from '../navigation/current-url';
+import { dockEntries, existingScreens, moreSheetEntries } from '../navigation/destinations';
+import { MoreSheet } from './more-sheet';
+
+const START = 2;
+const MORE = 4;
+
+/** The main navigation of phones: a dock at the lower edge, and a sheet with everything that it has no room for. */
+@Component({
+  selector: 'app-bottom-nav',
+  imports: [Icon, MoreSheet, RouterLink],
+  templateUrl: './bottom-nav.html',
+  styleUrl: './bottom-nav.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class BottomNav {
+  private readonly exists = existingScreens();
+  protected readonly currentUrl = currentUrl();
+  protected readonly entries = dockEntries.filter(({ route }) => this.exists(route));
+  protected readonly canStart = this.exists('/activity');
+  protected readonly moreLinks = moreSheetEntries.filter(({ route, soon }) => soon || this.exists(route));
+  protected readonly hasMore = this.moreLinks.some(({ soon }) => !soon);
+
+  protected readonly sheetOpen = signal(false);
+  protected readonly starting = signal(false);
+  protected readonly startActive = computed(() => this.currentUrl().startsWith('/activity'));
+  protected readonly moreActive = computed(() =>
+    this.moreLinks.some(({ route, soon }) => !soon && this.currentUrl().startsWith(route)),
+  );
+  protected readonly slot = computed(() => {
+    const url = this.currentUrl();
+    if (this.startActive()) return START;
+    return dockEntries.find(({ route }) => url.startsWith(route))?.slot ?? (this.moreActive() ? MORE : null);
+  });
+
+  /** Where the pill stands, also while it is faded out. */
+  protected readonly glidePos = linkedSignal<number | null, number>({
+    source: this.slot,
+    computation: (slot, previous) => slot ?? previous?.value ?? 0,
+  });
+  protected readonly glideVisible = computed(() => this.slot() !== null && this.slot() !== START);
+
+  constructor() {
+    inject(Router)
+      .events.pipe(takeUntilDestroyed())
+      .subscribe(event => {
+        if (event instanceof NavigationEnd) this.sheetOpen.set(false);
+        const isOver = [NavigationEnd, NavigationCancel, NavigationError].some(kind => event instanceof kind);
+        if (isOver) this.starting.set(false);
+      });
+  }
+
+  protected onStart() {
+    if (!this.startActive()) this.starting.set(true);
+  }
+}

@@ -1,0 +1,16 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { Icon } from '../../shared/widgets/icon/icon';
+import { existingScreens } from '../navigation/destinations';
+import { ProfileProgress } from '../profile-progress/profile-progress';
+
+@Component({
+  selector: 'app-navbar',
+  imports: [Icon, ProfileProgress, RouterLink],
+  templateUrl: './navbar.html',
+  styleUrl: './navbar.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Navbar {
+  protected readonly canSearch = existingScreens()('/search');
+}

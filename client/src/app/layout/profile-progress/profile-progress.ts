@@ -1,0 +1,48 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { toPersianDigits } from '#contract/rules/digits';
+import { AuthSessionService } from '../../core/session/auth-session-service';
+import { GamificationProgressService } from '../../features/timer/study/gamification-progress-service';
+import { Fa } from '../../shared/persian/fa';
+import { Icon } from '../../shared/widgets/icon/icon';
+import { Xp } from '../../shared/widgets/xp/xp';
+
+/** The length of the ring's line. */
+const circumference = 106.8;
+
+@Component({
+  selector: 'app-profile-progress',
+  imports: [Fa, Icon, RouterLink, Xp],
+  templateUrl: './profile-progress.html',
+  styleUrl: './profile-progress.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ProfileProgress {
+  private readonly user = inject(AuthSessionService).user;
+  private readonly progressService = inject(GamificationProgressService);
+  private readonly progress = this.progressService.progress;
+
+  protected readonly circumference = circumference;
+  protected readonly avatarUrl = computed(() => this.user()?.avatarUrl);
+  protected readonly initial = computed(() => [...(this.user()?.firstName ?? '')][0] ?? '؟');
+  protected readonly displayName = computed(
+    () => this.user()?.firstName?.trim() || this.user()?.fullName?.trim() || 'کتاوویی',
+  );
+  protected readonly level = computed(() => this.progress()?.level ?? 1);
+  protected readonly xp = computed(() => this.progress()?.totalXp ?? 0);
+  protected readonly ringOffset = computed(() => ringOffset(this.progress()?.levelProgress));
+  protected readonly label = computed(
+    () =>
+      `پروفایل ${this.displayName()} — سطح ${toPersianDigits(this.level())}، ${toPersianDigits(this.xp())} امتیاز`,
+  );
+
+  constructor() {
+    this.progressService.load().subscribe();
+  }
+}
+
+/** How much of the ring's line is left out, for a share from 0 to 1. */
+export function ringOffset(share = 0): number {
+  const percent = Math.min(100, Math.max(0, Math.round(share * 100)));
+  return Math.round((circumference * (100 - percent)) / 10) / 10;
+}

@@ -1,0 +1,30 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { RouterLink, RouterLinkActive } from '@angular/router';
+import { AuthSessionService } from '../../core/session/auth-session-service';
+import { Icon } from '../../shared/widgets/icon/icon';
+import { existingScreens, sidebarEntries } from '../navigation/destinations';
+
+/** The main navigation of wide screens. */
+@Component({
+  selector: 'app-sidebar',
+  imports: [Icon, RouterLink, RouterLinkActive],
+  templateUrl: './sidebar.html',
+  styleUrl: './sidebar.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'sidebar' },
+})
+export class Sidebar {
+  private readonly session = inject(AuthSessionService);
+  private readonly exists = existingScreens();
+
+  protected readonly navItems = sidebarEntries.filter(({ route }) => this.exists(route));
+  protected readonly userName = computed(() => {
+    const { firstName = '', lastName = '' } = this.session.user() ?? {};
+    return `${firstName} ${lastName}`.trim() || 'کاربر';
+  });
+  protected readonly initial = computed(() => [...this.userName()][0]);
+
+  protected signOut() {
+    return this.session.signOut();
+  }
+}
