@@ -1,5 +1,6 @@
 import { appRoutes } from './app/app-routes';
 import { readBuild } from './app/build';
+import { serveCrawlerFiles } from './app/crawler-files';
 import { LiveConfig } from './app/live-config';
 import { refuseInMaintenance } from './app/maintenance';
 import { controlRoutes } from './controls/control-routes';
@@ -80,6 +81,7 @@ export async function createServer({ controls, ...given }: Settings, clientFolde
 
   await serveUploads(api, given.dataFolder);
   await serveMusic(api, given.dataFolder);
+  serveCrawlerFiles(api, context.webUrl);
   await serveClient(api, clientFolder);
   return api;
 }

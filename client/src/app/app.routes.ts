@@ -29,6 +29,7 @@ const galleryRoutes: Routes =
  * joins when it is there; until then its address leads home.
  */
 export const appRoutes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'home' },
   ...galleryRoutes,
   legalRoute('terms', 'قوانین و مقررات | کتاوو'),
   legalRoute('privacy', 'حریم خصوصی | کتاوو'),

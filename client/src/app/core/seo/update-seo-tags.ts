@@ -1,10 +1,8 @@
 import { DOCUMENT, inject } from '@angular/core';
 import { Meta } from '@angular/platform-browser';
 import { NavigationEnd, Router } from '@angular/router';
+import { publicPages } from '#contract/rules/public-pages';
 import { environment } from '../environment';
-
-/** The pages that search engines may list. */
-const PUBLIC_PATHS = ['/', '/schools', '/landing-parents', '/contact'];
 
 /** From now on every page tells search engines its one address, and whether to list it. */
 export function updateSeoTags() {
@@ -18,7 +16,7 @@ export function updateSeoTags() {
     meta.updateTag({ property: 'og:url', content: address });
     meta.updateTag({
       name: 'robots',
-      content: PUBLIC_PATHS.includes(path)
+      content: publicPages.includes(path)
         ? 'index, follow, max-image-preview:large, max-snippet:-1'
         : 'noindex, nofollow',
     });

@@ -1,0 +1,80 @@
+import { expect, test } from '@playwright/test';
+import { signUp } from './student';
+
+for (const [line, note] of [
+  ['slow', 'اینترنت کند است، کمی صبر کن.'],
+  ['gone', 'اینترنت وصل نیست. وقتی وصل شد، دوباره تلاش کن.'],
+] as const) {
+  test(`the splash speaks up when the line is ${line}, and offers to try again`, async ({
+    page,
+    context,
+  }) => {
+    await page.clock.install();
+    await page.route('**/*.js', () => {}); // never answered
+    await page.goto('/auth/login', { waitUntil: 'commit' });
+    const splash = page.getByRole('status', { name: 'در حال بارگذاری کتاوو' });
+    const retry = splash.getByRole('button', { name: 'دوباره تلاش کن' });
+    await expect(splash).toBeVisible();
+    if (line === 'gone') await context.setOffline(true);
+
+    await page.clock.runFor(3000);
+    await expect(splash.getByText('اینترنت')).toBeHidden();
+    await page.clock.runFor(3000);
+    await expect(splash.getByText(note)).toBeVisible();
+    await expect(retry).toBeHidden();
+    await page.clock.runFor(8000);
+
+    await context.setOffline(false);
+    await page.unroute('**/*.js');
+    await retry.click();
+    await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+    await expect(splash).toBeHidden();
+  });
+}
+
+/** Who opens what, and where it leads. */
+const visitors = [
+  { opens: '/home', arrives: '/auth/login' },
+  { opens: '/home', slidesSeen: true, arrives: '/auth/login?returnUrl=%2Fhome' },
+  { opens: '/nowhere', slidesSeen: true, arrives: '/auth/login?returnUrl=%2Fhome' },
+  { opens: '/welcome', slidesSeen: true, arrives: '/auth/login' },
+  { opens: '/maintenance', slidesSeen: true, arrives: '/auth/login?returnUrl=%2Fhome' },
+  { opens: '/r/ab-12', arrives: '/auth/login?returnUrl=%2Fr%2Fab-12' },
+];
+for (const { opens, slidesSeen = false, arrives } of visitors) {
+  test(`a visitor who has${slidesSeen ? '' : ' not'} seen the slides gets from ${opens} to ${arrives}`, async ({
+    page,
+  }) => {
+    if (slidesSeen) await page.addInitScript(() => localStorage.setItem('ketavo_onboarding_seen', '1'));
+    await page.goto(opens);
+    await expect(page).toHaveURL(arrives);
+  });
+}
+
+test('a signed-in student is led past everything that is for visitors', async ({ page }) => {
+  await signUp(page);
+  for (const [opens, arrives] of [
+    ['/', '/home'],
+    ['/welcome', '/home'],
+    ['/auth/login', '/home'],
+    ['/auth/login?returnUrl=%2Fterms', '/terms'],
+    ['/auth/login?returnUrl=%2F%2Fevil.example', '/home'],
+  ] as const) {
+    await page.goto(opens);
+    await expect(page).toHaveURL(arrives);
+  }
+});
+
+test('tells search engines which address a page has and whether to list it', async ({ page, baseURL }) => {
+  await page.goto('/terms?from=mail#top');
+  await expect(page.locator('link[rel=canonical]')).toHaveAttribute('href', `${baseURL}/terms`);
+  await expect(page.locator('meta[name=robots]')).toHaveAttribute('content', 'noindex, nofollow');
+  await expect(page).toHaveTitle('قوانین و مقررات | کتاوو');
+});
+
+test('the build is known to the app, beside it and to the server', async ({ request }) => {
+  const version = (await (await request.get('/version.json')).json()) as Record<string, string>;
+  expect(version['buildId']).toMatch(/^\d+\.\d+\.\d+\+\w+\.\d{14}$/);
+  const { data } = (await (await request.get('/api/v1/app/version')).json()) as { data: object };
+  expect(data).toMatchObject({ buildId: version['buildId'], version: version['version'] });
+});
