@@ -2,10 +2,14 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { Router } from '@angular/router';
 import { AppConfigService } from '../../core/config/app-config-service';
 import { UiButton } from '../../shared/widgets/button/button';
+import { Icon } from '../../shared/widgets/icon/icon';
+import { Spinner } from '../../shared/widgets/spinner/spinner';
+import { UiButton } from '../../shared/widgets/button/button';
 
 /** Stands in for the app while the server is being worked on. It asks again only when the user does. */
 @Component({
   selector: 'app-maintenance',
+  imports: [Icon, Spinner, UiButton],
   imports: [UiButton],
   templateUrl: './maintenance.html',
   styleUrl: './maintenance.css',
