@@ -4,13 +4,11 @@ import { AppConfigService } from '../../core/config/app-config-service';
 import { UiButton } from '../../shared/widgets/button/button';
 import { Icon } from '../../shared/widgets/icon/icon';
 import { Spinner } from '../../shared/widgets/spinner/spinner';
-import { UiButton } from '../../shared/widgets/button/button';
 
 /** Stands in for the app while the server is being worked on. It asks again only when the user does. */
 @Component({
   selector: 'app-maintenance',
   imports: [Icon, Spinner, UiButton],
-  imports: [UiButton],
   templateUrl: './maintenance.html',
   styleUrl: './maintenance.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
