@@ -16,5 +16,5 @@ test('maintenance leads everyone to its screen, and back when it is over', async
   await expect(page.getByText('هنوز در دسترس نیست.')).toBeVisible();
   await maintenance(false);
   await page.getByRole('button', { name: 'بررسی دوباره' }).click();
-  await expect(page).not.toHaveURL('/maintenance');
+  await expect(page).toHaveURL('/home');
 });

@@ -21,5 +21,5 @@ test('once visited, the app starts without its server, for the student it rememb
 
   await server.end();
   await page.reload();
-  await expect(page.getByRole('heading').first()).toBeVisible();
+  await expect(greeting).toBeVisible();
 });
