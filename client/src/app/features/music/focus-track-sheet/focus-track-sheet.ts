@@ -11,6 +11,7 @@ import { toPersianDigits } from '#contract/rules/digits';
 import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
 import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
 import { Overlay } from '../../../shared/motion/overlay';
+import { UiButton } from '../../../shared/widgets/button/button';
 import { Spinner } from '../../../shared/widgets/spinner/spinner';
 import { FocusMusicPlayer } from '../focus-music-player';
 import { trackTint } from '../focus-track';
@@ -20,7 +21,7 @@ import { PlayerIcon } from '../player-icon/player-icon';
 /** All tracks, and every control of the one that plays. Shown while the player's `listOpen` is set. */
 @Component({
   selector: 'app-focus-track-sheet',
-  imports: [LevelBars, Overlay, PlayerIcon, Spinner],
+  imports: [LevelBars, Overlay, PlayerIcon, Spinner, UiButton],
   templateUrl: './focus-track-sheet.html',
   styleUrls: ['./focus-track-sheet.css', './now-playing.css', './track-list.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
