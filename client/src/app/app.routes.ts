@@ -66,6 +66,11 @@ export const appRoutes: Routes = [
         title: 'خانه | کتاوو',
         loadComponent: () => import('./pages/home/home').then(module => module.Home),
       },
+      {
+        path: 'activity',
+        title: 'ثبت فعالیت | کتاوو',
+        loadComponent: () => import('./pages/activity/activity-page').then(module => module.ActivityPage),
+      },
     ],
   },
   { path: '**', redirectTo: 'home' },
