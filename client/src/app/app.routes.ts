@@ -1,7 +1,6 @@
 import type { Route, Routes } from '@angular/router';
 import {
   authGuard,
-  guestGuard,
   maintenanceGuard,
   maintenancePageGuard,
   softMaintenanceGuard,
@@ -46,15 +45,7 @@ export const appRoutes: Routes = [
   {
     path: 'auth',
     canActivate: [softMaintenanceGuard],
-    children: [
-      {
-        path: 'login',
-        title: 'ورود | کتاوو',
-        canActivate: [guestGuard],
-        loadComponent: () => import('./pages/sign-in/sign-in-page').then(module => module.SignInPage),
-      },
-      { path: '**', redirectTo: 'login' },
-    ],
+    loadChildren: () => import('./pages/auth/auth-routes').then(module => module.AUTH_ROUTES),
   },
   {
     path: '',

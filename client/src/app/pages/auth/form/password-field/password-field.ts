@@ -1,0 +1,68 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  type ElementRef,
+  input,
+  model,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { Icon } from '../../../../shared/widgets/icon/icon';
+import { EnterNext } from '../enter-next';
+import { Field } from '../field/field';
+import { hasPersianScript } from '../password-strength';
+import { PasswordMeter } from '../password-meter/password-meter';
+
+@Component({
+  selector: 'app-password-field',
+  imports: [EnterNext, Field, Icon, PasswordMeter],
+  templateUrl: './password-field.html',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class PasswordField {
+  readonly value = model('');
+  readonly inputId = input('password');
+  readonly label = input('رمز عبور');
+  readonly hint = input('');
+  readonly placeholder = input('');
+  readonly autocomplete = input<'current-password' | 'new-password'>('current-password');
+  /** Shows how strong the password is, and what it still lacks. */
+  readonly meter = input(false);
+  readonly submitted = input(false);
+  readonly error = input('');
+  readonly disabled = input(false);
+  readonly enterKey = input<'go' | 'next'>('go');
+
+  protected readonly shown = signal(false);
+  protected readonly focused = signal(false);
+  private readonly capsOn = signal(false);
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+
+  protected readonly shownError = computed(
+    () => this.error() || (this.submitted() && !this.value() ? `${this.label()} را وارد کنید.` : ''),
+  );
+  protected readonly warning = computed(() => {
+    if (hasPersianScript(this.value())) return 'صفحه‌کلید شما فارسی است.';
+    return this.capsOn() ? 'حروف بزرگ (Caps Lock) روشن است.' : '';
+  });
+
+  focus() {
+    this.field().nativeElement.focus();
+  }
+
+  protected toggle() {
+    this.shown.update(shown => !shown);
+    this.focus();
+  }
+
+  protected checkCaps(event: KeyboardEvent) {
+    // A browser that fills the field in sends key events without keys.
+    if (typeof event.getModifierState === 'function') this.capsOn.set(event.getModifierState('CapsLock'));
+  }
+
+  protected left() {
+    this.focused.set(false);
+    this.capsOn.set(false);
+  }
+}

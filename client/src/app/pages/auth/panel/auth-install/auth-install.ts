@@ -1,0 +1,16 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { InstallService } from '../../../../core/install/install-service';
+import { Icon } from '../../../../shared/widgets/icon/icon';
+
+/** Opens the guide to installing the app, where that can be done. */
+@Component({
+  selector: 'app-auth-install',
+  imports: [Icon],
+  templateUrl: './auth-install.html',
+  styleUrl: './auth-install.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AuthInstall {
+  protected readonly install = inject(InstallService);
+  protected readonly shown = computed(() => this.install.env() !== 'hidden');
+}
