@@ -14,6 +14,7 @@ import type { Context, Subsystem } from './core/subsystem';
 import { AccessTokens } from './core/tokens';
 import { identityRoutes } from './identity/identity-routes';
 import { SmsOutbox } from './identity/sms';
+import { moodRoutes } from './mood/mood-routes';
 import { serveMusic } from './music/serve-music';
 import { notificationHub } from './notifications/notification-hub';
 import { notificationRoutes } from './notifications/notification-routes';
@@ -30,6 +31,7 @@ const subsystems: Subsystem[] = [
   { name: 'notifications', routes: notificationRoutes, hubs: { notifications: notificationHub } },
   { name: 'study', routes: studyRoutes },
   { name: 'profile', routes: profileRoutes },
+  { name: 'mood', routes: moodRoutes },
 ];
 
 type Optional = Partial<Pick<Context, 'sms' | 'webUrl'>>;

@@ -1,0 +1,91 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, expect, it, vi } from 'vitest';
+import { AnalyticsService } from '../../core/analytics/analytics-service';
+import { SignOutHooks } from '../../core/session/sign-out-hooks';
+import { dailyLineIndex } from './daily-line-index';
+import { MoodApiService } from './mood-api-service';
+import { moodToneOf } from './mood-tone';
+import { MoodToneStore } from './mood-tone-store';
+
+const mood = (moodLevel: number, energyLevel = 3) => ({ moodLevel, energyLevel, notes: null });
+
+function start() {
+  const track = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: AnalyticsService, useValue: { track } },
+    ],
+  });
+  const http = TestBed.inject(HttpTestingController);
+  return {
+    track,
+    store: TestBed.inject(MoodToneStore),
+    api: TestBed.inject(MoodApiService),
+    signOut: () => TestBed.inject(SignOutHooks).run(),
+    asked: () => http.expectOne(({ url }) => url.endsWith('/mood/today')),
+    told: () => http.expectOne(({ url }) => url.endsWith('/mood')),
+    nothingElse: () => http.verify(),
+  };
+}
+
+afterEach(() => vi.useRealTimers());
+
+it('hears from mood and energy in what voice to speak', () => {
+  const voices = [1, 2, 3, 4, 5].map(level =>
+    [1, 2, 3, 4, 5].map(energy => moodToneOf(mood(level, energy))[0]).join(''),
+  );
+  expect(voices).toEqual(['lllll', 'lllll', 'llsss', 'sshhh', 'sshhh']);
+});
+
+it.each([
+  ['2026-09-12', 'sessionSaved', 797593117],
+  ['2026-09-12', 'emptyDay', 1337635227],
+  ['2026-09-12', 'sessionStart', 798139384],
+  ['2026-09-13', 'sessionSaved', 292034492],
+] as const)('picks on %s for %s by %i', (day, context, index) => {
+  expect(dailyLineIndex(context, new Date(`${day}T23:59`))).toBe(index);
+});
+
+it('speaks neutrally until the mood is known, and follows what is told', () => {
+  vi.useFakeTimers({ now: new Date('2026-09-12T10:00') });
+  const { store, asked, nothingElse } = start();
+  store.load();
+  store.load();
+  expect(store.line('sessionSaved')).toBe('کارت خوب بود. ادامه بده.');
+  asked().flush({ success: true, data: mood(3) });
+  expect(store.line('sessionSaved')).toBe('خوب بود — روندت داره شکل می‌گیره. ادامه بده.');
+  store.adopt(mood(5));
+  expect(store.line('sessionStart')).toBe('وقتشه. یه جلسه‌ی حسابی بزن.');
+  store.load();
+  nothingElse();
+});
+
+it('asks anew for the next student, who sees nothing of the last one', () => {
+  const { store, asked, signOut } = start();
+  store.load();
+  const late = asked();
+  signOut();
+  store.load();
+  late.flush({ success: true, data: mood(5) });
+  expect(store.tone()).toBe('unknown');
+  asked().flush({ success: true, data: mood(1) });
+  expect(store.tone()).toBe('low');
+  signOut();
+  expect(store.tone()).toBe('unknown');
+});
+
+it('reports a mood only when the server has taken it', () => {
+  const { api, told, track } = start();
+  api.logMood(4, 2).subscribe();
+  const refused = told();
+  expect(refused.request.body).toEqual({ moodLevel: 4, energyLevel: 2 });
+  refused.flush({ success: false });
+  expect(track).not.toHaveBeenCalled();
+  api.logMood(4, 2, 'خوب').subscribe();
+  told().flush({ success: true, data: mood(4, 2) });
+  expect(track).toHaveBeenCalledExactlyOnceWith('mood_logged', { result: 'mood_4', source: 'energy_2' });
+});

@@ -1,0 +1,19 @@
+import * as z from 'zod';
+import { moodNoteMax } from './rules/mood';
+
+const choice = 'یکی از ۱ تا ۵ را انتخاب کنید.';
+const level = z.int(choice).min(1, choice).max(5, choice);
+
+/** How somebody feels today. Told again, it replaces what was told before. */
+export const MoodRequest = z.object({
+  /** From 1, the worst, to 5. */
+  moodLevel: level,
+  /** From 1, tired, to 5. */
+  energyLevel: level,
+  notes: z.string().trim().max(moodNoteMax, 'یادداشت خیلی بلند است.').optional(),
+});
+export type MoodRequest = z.infer<typeof MoodRequest>;
+
+export interface MoodEntry extends Omit<MoodRequest, 'notes'> {
+  notes: string | null;
+}

@@ -1,0 +1,2 @@
+/** The longest note on a mood, in characters. */
+export const moodNoteMax = 200;
