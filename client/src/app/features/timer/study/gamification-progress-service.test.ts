@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { SignOutHooks } from '../../../core/session/sign-out-hooks';
 import { GamificationProgressService } from './gamification-progress-service';
+import { StudyService } from './study-service';
 
 let http: HttpTestingController;
 let service: GamificationProgressService;
@@ -46,4 +47,24 @@ test('keeps the record over a failure, and drops it with the session', () => {
   expect([service.progress(), service.loaded()]).toEqual([null, false]);
   own!.flush({ success: true, data: { totalXp: 5 } });
   expect(service.progress()?.totalXp).toBe(5);
+});
+
+test('is asked for anew whenever it may be old, also when an older answer is still on its way', async () => {
+  const logSomething = () => {
+    TestBed.inject(StudyService).markChanged();
+    TestBed.tick();
+  };
+  logSomething();
+  expect(http.match({ method: 'GET' })).toHaveLength(0); // as long as nobody shows it
+
+  service.load().subscribe();
+  logSomething();
+  const [old, fresh] = http.match({ method: 'GET' });
+  fresh!.flush({ success: true, data: { totalXp: 125 } });
+  if (!old!.cancelled) old!.flush({ success: true, data: { totalXp: 100 } });
+  expect(service.progress()?.totalXp).toBe(125);
+
+  window.dispatchEvent(new Event('focus'));
+  await vi.waitFor(() => answer(150), { interval: 5 });
+  expect(service.progress()?.totalXp).toBe(150);
 });

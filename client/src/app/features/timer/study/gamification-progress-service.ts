@@ -5,6 +5,7 @@ import type { GamificationProgress } from '#contract/gamification';
 import type { ResponseEnvelope } from '../../../core/api/envelope';
 import { environment } from '../../../core/environment';
 import { SignOutHooks } from '../../../core/session/sign-out-hooks';
+import { StudyNews } from './study-news';
 
 type Reply = ResponseEnvelope<GamificationProgress>;
 
@@ -19,11 +20,12 @@ export class GamificationProgressService {
   readonly loaded = this._loaded.asReadonly();
 
   private request?: Observable<Reply | null>;
-  /** Grows with each sign-out, so that an answer meant for the last student is dropped. */
+  /** Grows with each sign-out and each news: answers to what was asked before are dropped. */
   private epoch = 0;
 
   constructor() {
     inject(SignOutHooks).register(() => this.reset());
+    inject(StudyNews).news.subscribe(() => this.renew());
   }
 
   getProgress(): Observable<Reply> {
@@ -41,6 +43,13 @@ export class GamificationProgressService {
     delete this.request;
     this._progress.set(null);
     this._loaded.set(false);
+  }
+
+  private renew() {
+    if (!this.loaded() && !this.request) return; // nobody shows it yet
+    this.epoch++;
+    delete this.request;
+    this.load(true).subscribe();
   }
 
   private newRequest(): Observable<Reply | null> {

@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { AnalyticsService } from '../../../core/analytics/analytics-service';
+import { SignOutHooks } from '../../../core/session/sign-out-hooks';
 import { SoundService } from '../sounds/sound-service';
 import { StudyService } from './study-service';
 
@@ -42,4 +43,19 @@ test('keeps still when the server refuses', () => {
   study.deleteActivity('5').subscribe();
   http.expectOne({ method: 'DELETE' }).flush({ success: false, data: null });
   expect([study.sessionEnded(), study.changed(), track.mock.calls.length]).toEqual([0, 0, 0]);
+});
+
+test('forgets at sign-out how long the student studied today', () => {
+  const answer = () => http.expectOne({ method: 'GET' }).flush({ success: true, data: { todaySeconds: 60 } });
+  const signOut = () => TestBed.inject(SignOutHooks).run();
+  study.getTodayStats().subscribe();
+  answer();
+  expect(study.todaySeconds()).toBe(60);
+  signOut();
+  expect(study.todaySeconds()).toBeNull();
+
+  study.getTodayStats().subscribe();
+  signOut();
+  answer();
+  expect(study.todaySeconds()).toBeNull();
 });

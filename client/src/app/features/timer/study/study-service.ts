@@ -15,6 +15,7 @@ import { AnalyticsService } from '../../../core/analytics/analytics-service';
 import { durationBucket } from '../../../core/analytics/duration-bucket';
 import type { ResponseEnvelope } from '../../../core/api/envelope';
 import { environment } from '../../../core/environment';
+import { SignOutHooks } from '../../../core/session/sign-out-hooks';
 import { SoundService } from '../sounds/sound-service';
 
 type Reply<T> = Observable<ResponseEnvelope<T>>;
@@ -37,11 +38,24 @@ export class StudyService {
   readonly sessionEnded = this._sessionEnded.asReadonly();
   readonly lastSessionSeconds = this._lastSessionSeconds.asReadonly();
   readonly todaySeconds = this._todaySeconds.asReadonly();
+  /** Changes when the session ends: figures asked for before are not kept. */
+  private visit = {};
+
+  constructor() {
+    inject(SignOutHooks).register(() => {
+      this.visit = {};
+      this._todaySeconds.set(null);
+      this._lastSessionSeconds.set(0);
+    });
+  }
 
   getTodayStats(): Reply<TodayStats> {
-    return this.http
-      .get<ResponseEnvelope<TodayStats>>(`${this.url}/stats/today`)
-      .pipe(onSuccess(stats => this._todaySeconds.set(stats?.todaySeconds ?? null)));
+    const { visit } = this;
+    return this.http.get<ResponseEnvelope<TodayStats>>(`${this.url}/stats/today`).pipe(
+      onSuccess(stats => {
+        if (visit === this.visit) this._todaySeconds.set(stats?.todaySeconds ?? null);
+      }),
+    );
   }
 
   startSession(subjectId?: string, subjectName?: string): Reply<StudySession> {

@@ -1,0 +1,39 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { debounceTime, filter, fromEvent, map, merge, type Observable, share, skip } from 'rxjs';
+import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
+import { StudyService } from './study-service';
+
+const SAME_LOOK_MS = 50; // a tab that is opened again says so in two events
+
+/**
+ * Tells whoever shows figures of study that they may be old: something was logged, or the student looks at the
+ * page again after logging elsewhere perhaps, or the connection is back.
+ */
+@Injectable({ providedIn: 'root' })
+export class StudyNews {
+  private readonly changed = inject(StudyService).changed;
+  private readonly phone = inject(NativeBridgeService);
+
+  readonly news: Observable<void> = merge(this.logged(), this.lookedAt(), this.connected()).pipe(
+    map(() => undefined),
+    share(),
+  );
+
+  private logged() {
+    const before = this.changed();
+    return toObservable(this.changed).pipe(filter(count => count !== before));
+  }
+
+  private lookedAt() {
+    return merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus')).pipe(
+      filter(() => document.visibilityState === 'visible'),
+      debounceTime(SAME_LOOK_MS),
+    );
+  }
+
+  private connected() {
+    const isConnected = computed(() => this.phone.online() && !this.phone.weak());
+    return toObservable(isConnected).pipe(skip(1), filter(Boolean));
+  }
+}
