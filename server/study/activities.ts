@@ -81,17 +81,26 @@ function toRow(activity: NewActivity, now: Date) {
 
 function refuseImpossible({ startedAt, endedAt, date, durationMinutes }: NewActivity, now: Date) {
   const length = endedAt.getTime() - startedAt.getTime();
-  if (length <= 0) refuse('endedAt', 'پایان باید بعد از شروع باشد.');
-  if (endedAt.getTime() > now.getTime() + MINUTE_MS) refuse('endedAt', 'پایان هنوز نرسیده است.');
-  if (date !== tehranDayKey(startedAt)) refuse('date', 'تاریخ با ساعت شروع یکی نیست.');
-  if (endedAt > nextTehranMidnight(startedAt)) refuse('endedAt', 'هر روز را جداگانه ثبت کنید.');
-  // Half a minute counts as one, and a day's few seconds may have gone to the day beside it.
-  if (durationMinutes * MINUTE_MS > length + 2 * MINUTE_MS) {
-    refuse('durationMinutes', 'مدت از فاصله‌ی شروع تا پایان بیشتر است.');
-  }
-}
-
-function refuse(field: string, message: string): never {
+  const lasted = durationMinutes * MINUTE_MS;
+  const problems: [boolean, string, string][] = [
+    [length <= 0, 'endedAt', 'پایان باید بعد از شروع باشد.'],
+    [
+      endedAt.getTime() > now.getTime() + MINUTE_MS,
+      'endedAt',
+      'پایان این بازه هنوز نرسیده است. ساعت دستگاه را بررسی کنید.',
+    ],
+    [date !== tehranDayKey(startedAt), 'date', 'تاریخ با ساعت شروع یکی نیست.'],
+    [
+      endedAt > nextTehranMidnight(startedAt),
+      'endedAt',
+      'این بازه از نیمه‌شب می‌گذرد. هر روز را جداگانه ثبت کنید.',
+    ],
+    // Half a minute counts as one, and a day's few seconds may have gone to the day beside it.
+    [lasted > length + 2 * MINUTE_MS, 'durationMinutes', 'مدت از فاصله‌ی شروع تا پایان بیشتر است.'],
+  ];
+  const problem = problems.find(([found]) => found);
+  if (!problem) return;
+  const [, field, message] = problem;
   throw new Refusal(422, 'Study.InvalidRange', 'بازه‌ی زمانی درست نیست.', [{ field, message }]);
 }
 

@@ -146,6 +146,12 @@ test('counts time that was logged in two ways once, and splits it at midnight', 
     return data?.days.find(entry => entry.day === day)?.totalMinutes;
   };
   expect([await minutesOn(10), await minutesOn(11)]).toEqual([70, 60]);
+  expect(await sara.get('/analytics/heatmap?from=2026-03-10&to=2026-03-11')).toMatchObject({
+    data: [
+      { date: '2026-03-10', minutes: 70, systemMinutes: 60, manualMinutes: 10 },
+      { date: '2026-03-11', minutes: 60, systemMinutes: 60, manualMinutes: 0 },
+    ],
+  });
   expect(await sara.get('/gamification/progress')).toMatchObject({
     data: { totalXp: 120, totalStudyMinutes: 130, streak: 2, level: 3, levelProgress: 0, xpToNextLevel: 120 },
   });

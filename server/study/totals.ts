@@ -1,3 +1,4 @@
+import type { HeatmapEntry } from '#contract/analytics';
 import type { GamificationProgress } from '#contract/gamification';
 import { levelOf } from '#contract/rules/level';
 import { tehranDayKey, tehranDayKeyPlus, tehranWeekStartKey } from '#contract/rules/tehran-day';
@@ -58,6 +59,18 @@ export async function listStudentsLastSeen(sql: Query, from: string, to: string)
   const students = await sql<{ userId: string }[]>`
     select user_id from study.totals where last_day between ${from} and ${to}`;
   return students.map(({ userId }) => userId);
+}
+
+export async function listHeatmap(
+  sql: Query,
+  userId: string,
+  from: string,
+  to: string,
+): Promise<HeatmapEntry[]> {
+  const days = await listStudyDays(sql, userId, from, to);
+  return days.map(({ day, minutes, timedMinutes }) => {
+    return { date: day, minutes, systemMinutes: timedMinutes, manualMinutes: minutes - timedMinutes };
+  });
 }
 
 export async function findTodayStats(sql: Query, userId: string, now: Date): Promise<TodayStats> {

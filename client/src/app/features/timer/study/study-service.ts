@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
-import { type Observable, tap } from 'rxjs';
+import { defer, type Observable, tap } from 'rxjs';
 import type {
   Activity,
   ActivityRequest,
@@ -38,24 +38,26 @@ export class StudyService {
   readonly sessionEnded = this._sessionEnded.asReadonly();
   readonly lastSessionSeconds = this._lastSessionSeconds.asReadonly();
   readonly todaySeconds = this._todaySeconds.asReadonly();
-  /** Changes when the session ends: figures asked for before are not kept. */
-  private visit = {};
+  /** Counts who asks for the totals of today, so that a late answer undoes nothing. */
+  private lastQuestion = 0;
 
   constructor() {
     inject(SignOutHooks).register(() => {
-      this.visit = {};
+      this.lastQuestion++;
       this._todaySeconds.set(null);
       this._lastSessionSeconds.set(0);
     });
   }
 
   getTodayStats(): Reply<TodayStats> {
-    const { visit } = this;
-    return this.http.get<ResponseEnvelope<TodayStats>>(`${this.url}/stats/today`).pipe(
-      onSuccess(stats => {
-        if (visit === this.visit) this._todaySeconds.set(stats?.todaySeconds ?? null);
-      }),
-    );
+    return defer(() => {
+      const question = ++this.lastQuestion;
+      return this.http.get<ResponseEnvelope<TodayStats>>(`${this.url}/stats/today`).pipe(
+        onSuccess(stats => {
+          if (stats && question === this.lastQuestion) this._todaySeconds.set(stats.todaySeconds);
+        }),
+      );
+    });
   }
 
   startSession(subjectId?: string, subjectName?: string): Reply<StudySession> {
