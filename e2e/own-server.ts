@@ -11,16 +11,20 @@ class OwnServer {
   private readonly folder = mkdtempSync(join(tmpdir(), 'own-server-'));
   private process?: ChildProcess;
 
-  constructor(private readonly port: number) {}
+  constructor(
+    private readonly port: number,
+    private readonly clientFolder: string | undefined,
+  ) {}
 
   get address() {
     return `http://127.0.0.1:${this.port}`;
   }
 
   async start() {
-    const { port, folder } = this;
+    const { port, folder, clientFolder } = this;
+    const settings = { PORT: String(port), DATA_FOLDER: folder, DATABASE_URL: '', CONTROLS: 'on' };
     this.process = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
-      env: { ...process.env, PORT: String(port), DATA_FOLDER: folder, DATABASE_URL: '', CONTROLS: 'on' },
+      env: { ...process.env, ...settings, ...(clientFolder && { CLIENT_FOLDER: clientFolder }) },
       stdio: ['ignore', 'pipe', 'inherit'],
     });
     for await (const text of this.process.stdout!) if (String(text).includes('Ready')) return;
@@ -42,10 +46,12 @@ class OwnServer {
 }
 
 /** Like the usual `test`, with a server for this file alone. */
-export const test = base.extend<object, { server: OwnServer }>({
+export const test = base.extend<object, { server: OwnServer; clientFolder: string | undefined }>({
+  /** Another build of the client than the usual one. */
+  clientFolder: [undefined, { option: true, scope: 'worker' }],
   server: [
-    async ({}, use) => {
-      const server = new OwnServer(await freePort());
+    async ({ clientFolder }, use) => {
+      const server = new OwnServer(await freePort(), clientFolder);
       await server.start();
       await use(server);
       await server.dispose();

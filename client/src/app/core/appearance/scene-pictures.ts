@@ -15,23 +15,23 @@ const repeat = (times: number, path: (index: number) => string) =>
 
 export const backdrops = {
   'aurora-night': [
-    glow('70% 46% at 88% -4%', 'rgba(52,211,153,0.3)'),
-    glow('62% 44% at 6% 2%', 'rgba(99,102,241,0.34)'),
+    glow('86% 56% at 88% -4%', 'rgba(52,211,153,0.22)'),
+    glow('72% 54% at 4% 2%', 'rgba(99,102,241,0.32)'),
     glow('90% 48% at 50% 108%', 'rgba(30,64,175,0.4)'),
     'linear-gradient(#070B18, #0B1330 50%, #070B18)',
   ].join(),
   'deep-ocean': [
-    glow('80% 46% at 50% -10%', 'rgba(34,211,238,0.3)'),
-    glow('56% 52% at -8% 46%', 'rgba(20,184,166,0.22)'),
+    glow('96% 60% at 50% -8%', 'rgba(34,211,238,0.16)'),
+    glow('64% 56% at -8% 46%', 'rgba(20,184,166,0.11)'),
     'linear-gradient(#04101A, #062232 45%, #030C14)',
   ].join(),
   'sand-dune': [
-    glow('64% 44% at 90% -4%', 'rgba(251,191,36,0.28)'),
+    glow('84% 54% at 90% -4%', 'rgba(251,191,36,0.18)'),
     glow('84% 52% at 0% 106%', 'rgba(194,65,12,0.36)'),
     'linear-gradient(#150E06, #2A1A09 55%, #100A04)',
   ].join(),
   'sakura-dusk': [
-    glow('66% 46% at 90% -4%', 'rgba(244,114,182,0.3)'),
+    glow('80% 54% at 90% -4%', 'rgba(244,114,182,0.26)'),
     glow('78% 50% at 0% 106%', 'rgba(190,18,60,0.3)'),
     'linear-gradient(#140813, #2A0F24 50%, #0D050D)',
   ].join(),
@@ -40,7 +40,7 @@ export const backdrops = {
     'linear-gradient(#0B0B0D, #141416 50%, #08080A)',
   ].join(),
   starfield: [
-    glow('64% 50% at 14% 4%', 'rgba(99,102,241,0.34)'),
+    glow('74% 56% at 12% 2%', 'rgba(99,102,241,0.32)'),
     glow('60% 46% at 92% 100%', 'rgba(34,211,238,0.2)'),
     'linear-gradient(#05050F, #0D0B24 50%, #030308)',
   ].join(),

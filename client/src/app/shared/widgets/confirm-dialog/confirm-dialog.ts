@@ -44,6 +44,12 @@ export class ConfirmDialog {
 
   protected readonly id = `confirm-dialog-${++count}`;
   private readonly dialog = viewChild.required<ElementRef<HTMLDialogElement>>('dialog');
+  private readonly inside = viewChild.required<ElementRef<HTMLElement>>('inside');
+  private readonly cancelButton = viewChild.required<string, ElementRef<HTMLElement>>('cancelButton', {
+    read: ElementRef,
+  });
+
+  private isLeaving = false;
 
   constructor() {
     const destroy = inject(DestroyRef);
@@ -54,15 +60,26 @@ export class ConfirmDialog {
     });
     destroy.onDestroy(stopListening);
     afterRenderEffect(() => {
-      const dialog = this.dialog().nativeElement;
-      if (dialog.open) return;
-      if (typeof dialog.showModal === 'function') dialog.showModal();
-      else dialog.open = true;
+      this.open();
+      // Disabled buttons lose the focus, and with it the Escape key would leave the dialog.
+      if (this.busy()) this.inside().nativeElement.focus();
+      else if (document.activeElement === this.inside().nativeElement) {
+        this.cancelButton().nativeElement.focus();
+      }
     });
   }
 
+  private open() {
+    const dialog = this.dialog().nativeElement;
+    if (dialog.open) return;
+    if (typeof dialog.showModal === 'function') dialog.showModal();
+    else dialog.open = true;
+  }
+
   protected dismiss() {
-    if (!this.busy()) playLeaveAnimation(this.dialog().nativeElement, () => this.cancel.emit());
+    if (this.busy() || this.isLeaving) return;
+    this.isLeaving = true;
+    playLeaveAnimation(this.dialog().nativeElement, () => this.cancel.emit());
   }
 
   protected dismissFromBackdrop({ target }: Event) {
@@ -72,5 +89,11 @@ export class ConfirmDialog {
   protected dismissByEscape(event: Event) {
     event.preventDefault();
     this.dismiss();
+  }
+
+  /** The browser may insist on closing it, as on a phone's back gesture. */
+  protected closedByBrowser() {
+    if (this.busy()) this.open();
+    else this.cancel.emit();
   }
 }

@@ -1,0 +1,109 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, type Page } from '@playwright/test';
+import { controls } from './controls';
+import { openGallery, test } from './gallery';
+import { signUp } from './student';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+for (const [theme, mode] of [
+  ['ketavo', 'light'],
+  ['ketavo', 'dark'],
+  ['aurora-night', 'light'],
+  ['sand-dune', 'light'],
+] as const) {
+  test(`nothing in the gallery shuts anybody out: ${theme}, ${mode}`, async ({ page }) => {
+    test.slow();
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await openGallery(page, theme, mode);
+    const { violations } = await new AxeBuilder({ page }).analyze();
+    expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([]);
+
+    for (const dialog of ['برگه', 'پرسش حذف']) {
+      await button(page, dialog).click();
+      const { violations } = await new AxeBuilder({ page }).include('[role=dialog], dialog').analyze();
+      expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([]);
+      await page.keyboard.press('Escape');
+    }
+  });
+}
+
+test('a sheet keeps the focus to itself and gives it back', async ({ page }) => {
+  await openGallery(page);
+  const opener = button(page, 'برگه');
+  await opener.focus();
+  await page.keyboard.press('Enter');
+  const sheet = page.getByRole('dialog', { name: 'یادآور مطالعه' });
+  await expect(sheet.getByRole('button', { name: 'بستن' })).toBeFocused();
+
+  for (const key of ['Shift+Tab', ...Array<string>(8).fill('Tab')]) {
+    await page.keyboard.press(key);
+    await expect(sheet.locator(':focus')).toHaveCount(1);
+  }
+  await sheet.getByRole('button', { name: 'برگه‌ای دیگر' }).click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  await expect(sheet.getByRole('button', { name: 'برگه‌ای دیگر' })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(opener).toBeFocused();
+});
+
+test('a dialog stays while it works, and can be left by key, backdrop and button', async ({ page }) => {
+  await openGallery(page);
+  const opener = button(page, 'پرسش حذف');
+  const dialog = page.getByRole('dialog', { name: 'این فعالیت حذف شود؟' });
+
+  const ways = [
+    () => page.keyboard.press('Escape'),
+    () => page.mouse.click(5, 5),
+    () => dialog.getByRole('button', { name: 'انصراف' }).click(),
+  ];
+  for (const leave of ways) {
+    await opener.click();
+    await expect(dialog.getByRole('button', { name: 'انصراف' })).toBeFocused();
+    await dialog.getByRole('heading').click();
+    await expect(dialog).toBeVisible();
+    await leave();
+    await expect(dialog).toHaveCount(0);
+    await expect(opener).toBeFocused();
+  }
+
+  await opener.click();
+  await dialog.getByRole('button', { name: 'حذف شود' }).click();
+  await expect(dialog.getByRole('button', { name: 'حذف شود' })).toHaveAttribute('aria-busy', 'true');
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Escape');
+  await page.mouse.click(5, 5);
+  await expect(dialog.getByRole('alert')).toHaveText('حذف انجام نشد. دوباره تلاش کنید.');
+  await page.keyboard.press('Escape');
+  await expect(dialog).toHaveCount(0);
+});
+
+test('the text size last dragged to is there after a reload, however slow the line', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/gallery');
+  const size = page.getByRole('slider');
+  await size.fill('85');
+  await controls(page).disturb('/identity/preferences', { method: 'PUT', delay: 1500, times: 2 });
+
+  await size.focus();
+  for (let percent = 90; percent <= 130; percent += 5) await page.keyboard.press('ArrowUp');
+  await expect(page.getByText('اندازه متن: ۱۳۰٪')).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('اندازه متن: ۱۳۰٪')).toBeVisible();
+
+  const saved = page.waitForResponse(reply => reply.request().method() === 'PUT' && reply.ok());
+  expect((await saved).request().postDataJSON()).toMatchObject({ fontScale: 130 });
+  await page.reload();
+  await expect(page.locator('html')).toHaveAttribute('style', /--font-scale: ?1\.3/);
+});
+
+test('the start page already wears the chosen theme', async ({ page }) => {
+  await openGallery(page, 'sakura', 'dark');
+  await page.route(/\.js$/, route => route.abort());
+  await page.reload();
+  const root = page.locator('html');
+  await expect(root).toHaveAttribute('data-theme', 'sakura');
+  await expect(root).toHaveAttribute('data-mode', 'dark');
+  await expect(page.locator('body')).toHaveCSS('background-color', 'rgb(11, 15, 23)');
+});

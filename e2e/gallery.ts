@@ -1,0 +1,18 @@
+import type { Page } from '@playwright/test';
+import { test as base } from './own-server';
+
+/** Like the usual `test`, on the development build, which has the gallery. */
+export const test = base.extend({});
+test.use({ clientFolder: 'dist/gallery' });
+
+export async function openGallery(page: Page, theme = 'ketavo', mode = 'light') {
+  await page.addInitScript(
+    ([theme, mode]) => {
+      localStorage.setItem('ketavo_theme', theme);
+      localStorage.setItem('ketavo_theme_mode', mode);
+    },
+    [theme, mode] as const,
+  );
+  await page.goto('/gallery');
+  await page.getByRole('heading', { name: 'نمادها' }).waitFor();
+}
