@@ -7,6 +7,7 @@ import type {
   StudySessionPage,
   TodayStats,
 } from '#contract/study';
+import type { Subject } from '#contract/subjects';
 import { startServer } from '../test/server';
 
 /** A server whose clock stands at this time of Tehran, until the test moves it. */
@@ -115,10 +116,10 @@ test('ends a session by the time its device knows, once', async () => {
   expect(today).toMatchObject({ todaySeconds: 0, activeSession: { id: current?.id, subjectName: 'ریاضی' } });
 
   clock.time = '2026-03-10T12:00';
-  expect(await end(current, { activeSeconds: 99_999 })).toMatchObject({
-    data: { durationSeconds: 3600, xpEarned: 60 },
-  });
-  expect(await end(current, {})).toMatchObject({ data: { durationSeconds: 3600, xpEarned: 60 } });
+  const ends = [1, 2, 3].map(() => end(current, { activeSeconds: 99_999 }));
+  for (const reply of await Promise.all(ends)) {
+    expect(reply).toMatchObject({ data: { durationSeconds: 3600, xpEarned: 60 } });
+  }
   clock.time = '2026-03-12T12:00';
   expect(await end(crashed, { activeSeconds: 600.9 })).toMatchObject({
     data: { durationSeconds: 600, xpEarned: 10 },
@@ -176,4 +177,19 @@ test('holds a streak through the day after it, and begins weeks on Saturday', as
   const { data: month } = await sara.get<StudyCalendarMonth>('/study/calendar?year=2026&month=3');
   expect(month?.todayDay).toBe(16);
   expect(month?.days.slice(-4).map(({ totalMinutes }) => totalMinutes)).toEqual([60, 60, 0, 0]);
+});
+
+test('offers the subjects of the app, and on demand those a student has added', async () => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const sara = await signUp();
+  for (const [i, subjectName] of ['فیزیک', 'constructor'].entries()) {
+    await sara.post(
+      '/study/activities',
+      activity(`2026-03-10T0${i}:00`, `2026-03-10T0${i}:10`, { subjectName }),
+    );
+  }
+  const { data: offered } = await sara.get<Subject[]>('/content/subjects?systemOnly=true');
+  const { data: all } = await sara.get<Subject[]>('/content/subjects?systemOnly=false');
+  expect(offered?.every(({ color }) => /^#[0-9a-f]{6}$/.test(color))).toBe(true);
+  expect(all?.slice(offered?.length)).toMatchObject([{ name: 'constructor', category: 'دلخواه' }]);
 });
