@@ -1,17 +1,122 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { TimerControls } from '../../features/timer/controls/timer-controls';
+import { ChangeDetectionStrategy, Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import { MoodToneStore } from '../../features/mood/mood-tone-store';
+import { FocusMusicPlayer } from '../../features/music/focus-music-player';
+import { FocusPlayer } from '../../features/music/focus-player/focus-player';
+import { FocusTrackSheet } from '../../features/music/focus-track-sheet/focus-track-sheet';
 import { ActivityTimerService } from '../../features/timer/engine/activity-timer-service';
+import { mainContentOf } from '../../shared/motion/scrolling';
 import { Fa } from '../../shared/persian/fa';
 import { Icon } from '../../shared/widgets/icon/icon';
+import { Tabs } from '../../shared/widgets/tabs/tabs';
+import { FocusTab } from './focus-tab/focus-tab';
+import { FullScreenDial } from './full-screen-dial/full-screen-dial';
+import { LiveTab } from './live-tab/live-tab';
+import { DayList } from './manual-entry/day-list/day-list';
+import { DayLog } from './manual-entry/day-log';
+import { EntryRemoval } from './manual-entry/entry-removal';
+import { ManualEntry } from './manual-entry/manual-entry';
+import { ManualForm } from './manual-entry/manual-form/manual-form';
+import { Notices } from './notices/notices';
+import { PostSession } from './post-session/post-session';
+import { PostSessionForm } from './post-session/post-session-form';
+import { SaveFailures } from './shared/save-failures';
+import { SavedNotice } from './shared/saved-notice';
+import { watchMidnight } from './shared/tehran-day-watch';
+import { TodayTotals } from './shared/today-totals';
+import { SubjectList } from './subject-picker/subject-list';
+import { SubjectPicker } from './subject-picker/subject-picker';
+import { SubjectSheet } from './subject-picker/subject-sheet';
 
-/** Where the student runs the timers and logs what was studied. */
+const tabs = ['focus', 'manual', 'live'] as const;
+
+/** Where the student runs the timers and logs what was studied. The timers go on without it. */
 @Component({
   selector: 'app-activity',
-  imports: [Fa, Icon, TimerControls],
+  imports: [
+    DayList,
+    Fa,
+    FocusPlayer,
+    FocusTab,
+    FocusTrackSheet,
+    FullScreenDial,
+    Icon,
+    LiveTab,
+    ManualForm,
+    Notices,
+    PostSessionForm,
+    RouterLink,
+    SubjectSheet,
+    Tabs,
+  ],
+  providers: [
+    DayLog,
+    EntryRemoval,
+    FocusMusicPlayer,
+    ManualEntry,
+    PostSession,
+    SavedNotice,
+    SaveFailures,
+    SubjectList,
+    SubjectPicker,
+    TodayTotals,
+  ],
   templateUrl: './activity-page.html',
   styleUrl: './activity-page.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ActivityPage {
-  protected readonly timer = inject(ActivityTimerService);
+  private readonly timer = inject(ActivityTimerService);
+  protected readonly player = inject(FocusMusicPlayer);
+  protected readonly totals = inject(TodayTotals);
+  protected readonly picker = inject(SubjectPicker);
+  protected readonly postSession = inject(PostSession);
+  private readonly log = inject(DayLog);
+  private readonly header = viewChild.required<ElementRef<HTMLElement>>('header');
+
+  protected readonly tabNames = ['پومودورو', 'ثبت دستی', 'تایمر زنده'];
+  protected readonly tabIcons = ['timer', 'edit', 'clock'];
+  /** Of focus, manual and live. */
+  protected readonly activeTab = signal(0);
+  protected readonly showSettings = signal(false);
+  protected readonly isFullScreen = signal(false);
+
+  constructor() {
+    const asked = inject(ActivatedRoute).snapshot.queryParamMap.get('tab');
+    this.openTab(
+      Math.max(
+        0,
+        tabs.findIndex(tab => tab === asked),
+      ),
+    );
+    inject(MoodToneStore).load();
+    inject(SubjectList).loadSubjects();
+    this.totals.loadTodayStats();
+    watchMidnight(() => {
+      this.totals.loadTodayStats();
+      if (this.activeTab() === 1) this.log.loadManualList();
+    });
+  }
+
+  protected selectTab(index: number) {
+    this.openTab(index);
+    this.keepTabBarInView();
+  }
+
+  protected stopLive() {
+    this.isFullScreen.set(false);
+    this.timer.stopLive();
+  }
+
+  private openTab(index: number) {
+    this.activeTab.set(index);
+    if (tabs[index] === 'manual') this.log.loadManualList();
+  }
+
+  /** The new tab begins right under its name. */
+  private keepTabBarInView() {
+    const header = this.header().nativeElement;
+    const area = mainContentOf(header);
+    if (area && area.scrollTop > header.offsetHeight) area.scrollTop = header.offsetHeight;
+  }
 }

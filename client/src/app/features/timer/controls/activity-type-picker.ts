@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, model } from '@angular/core';
 import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { ACTIVITY_TYPES } from '../subjects/activity-types';
+import { ACTIVITY_TYPES, type ActivityTypeId } from '../subjects/activity-types';
 import { Glyph } from '../subjects/glyph';
 
 /** What kind of study it was. */
@@ -14,11 +14,10 @@ import { Glyph } from '../subjects/glyph';
 })
 export class ActivityTypePicker {
   private readonly phone = inject(NativeBridgeService);
-  /** The id of the chosen type. */
-  readonly value = model.required<string>();
+  readonly value = model.required<ActivityTypeId>();
   protected readonly types = ACTIVITY_TYPES;
 
-  protected choose(id: string) {
+  protected choose(id: ActivityTypeId) {
     if (id === this.value()) return;
     this.value.set(id);
     void this.phone.tap();

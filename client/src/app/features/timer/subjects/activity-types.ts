@@ -1,13 +1,15 @@
+import type { ActivityRequest } from '#contract/study';
 import { pictures, type SubjectGlyph } from './subject-glyphs';
 
+export type ActivityTypeId = ActivityRequest['activityType'];
+
 export interface ActivityType {
-  /** As the server knows it. */
-  id: string;
+  id: ActivityTypeId;
   label: string;
   picture: SubjectGlyph;
 }
 
-export const DEFAULT_ACTIVITY_TYPE = 'learning';
+export const DEFAULT_ACTIVITY_TYPE: ActivityTypeId = 'learning';
 
 export const ACTIVITY_TYPES: readonly ActivityType[] = [
   { id: DEFAULT_ACTIVITY_TYPE, label: 'یادگیری', picture: pictures.openBook },

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { ActivityTypePicker } from '../../../features/timer/controls/activity-type-picker';
 import { SubjectButton } from '../../../features/timer/controls/subject-button';
 import { TimerControls } from '../../../features/timer/controls/timer-controls';
+import type { ActivityTypeId } from '../../../features/timer/subjects/activity-types';
 
 @Component({
   selector: 'app-gallery-timer',
@@ -11,6 +12,6 @@ import { TimerControls } from '../../../features/timer/controls/timer-controls';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Timer {
-  protected readonly type = signal('test');
+  protected readonly type = signal<ActivityTypeId>('test');
   protected readonly subject = signal('زیست‌شناسی');
 }

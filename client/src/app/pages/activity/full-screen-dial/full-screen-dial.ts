@@ -1,0 +1,100 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
+import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
+import { storage } from '../../../core/storage';
+import { FocusPlayer } from '../../../features/music/focus-player/focus-player';
+import { TimerControls } from '../../../features/timer/controls/timer-controls';
+import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
+import { Overlay } from '../../../shared/motion/overlay';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { ClockTime } from '../clock/clock-time/clock-time';
+import { DialRing } from '../clock/dial-ring/dial-ring';
+import { PhaseName } from '../clock/phase-name/phase-name';
+import { SessionDots } from '../clock/session-dots/session-dots';
+import { ModalPanel } from '../shared/modal-panel';
+import { SubjectList } from '../subject-picker/subject-list';
+
+const HINT_KEY = 'ketavo_fs_dial_hint';
+/** One tap may arrive twice. */
+const TAP_GAP_MS = 400;
+const FLASH_MS = 650;
+
+/** A timer alone, on ink. */
+@Component({
+  selector: 'full-screen-dial',
+  imports: [
+    ClockTime,
+    DialRing,
+    FocusPlayer,
+    Icon,
+    ModalPanel,
+    Overlay,
+    PhaseName,
+    SessionDots,
+    TimerControls,
+  ],
+  templateUrl: './full-screen-dial.html',
+  styleUrl: './full-screen-dial.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class FullScreenDial {
+  /** The pomodoro or the stopwatch. */
+  readonly kind = input.required<'pom' | 'live'>();
+  readonly exit = output();
+  readonly stop = output();
+  protected readonly timer = inject(ActivityTimerService);
+  private readonly subjects = inject(SubjectList);
+  private readonly phone = inject(NativeBridgeService);
+
+  protected readonly isPomodoro = computed(() => this.kind() === 'pom');
+  protected readonly isRunning = computed(() =>
+    this.isPomodoro() ? this.timer.pomRunning() : this.timer.liveRunning(),
+  );
+  protected readonly subject = computed(() =>
+    this.isPomodoro() ? this.timer.pomSubject() : this.timer.liveSubject(),
+  );
+  protected readonly color = computed(() => this.subjects.subjectColor(this.subject()));
+  protected readonly dialLabel = computed(() => {
+    if (this.isRunning()) return 'توقف تایمر';
+    return this.isPomodoro() || this.timer.liveElapsed() ? 'ادامه تایمر' : 'شروع تایمر';
+  });
+  protected readonly caption = computed(() => {
+    if (this.isPomodoro()) return this.timer.pomPhase() === 'work' ? 'پومودورو' : 'استراحت';
+    return this.isRunning() ? 'در حال مطالعه' : 'متوقف';
+  });
+
+  protected readonly dialHintSeen = signal(storage.read(HINT_KEY) === '1');
+  /** What the last tap did, shown for a moment. */
+  protected readonly dialFlash = signal<'play' | 'pause' | null>(null);
+  private flashing?: ReturnType<typeof setTimeout>;
+  private lastDialTap = 0;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.flashing));
+  }
+
+  protected readonly exitFullScreen = () => this.exit.emit();
+
+  protected toggleFromDial() {
+    const now = Date.now();
+    if (Math.abs(now - this.lastDialTap) < TAP_GAP_MS) return;
+    this.lastDialTap = now;
+    void this.phone.tap();
+    if (this.isPomodoro()) this.timer.togglePomodoro();
+    else this.timer.toggleLive();
+
+    this.dialFlash.set(this.isRunning() ? 'play' : 'pause');
+    clearTimeout(this.flashing);
+    this.flashing = setTimeout(() => this.dialFlash.set(null), FLASH_MS);
+    this.dialHintSeen.set(true);
+    storage.write(HINT_KEY, '1');
+  }
+}

@@ -1,0 +1,26 @@
+import { ChangeDetectionStrategy, Component, inject, output } from '@angular/core';
+import { MoodToneStore } from '../../../features/mood/mood-tone-store';
+import { SubjectButton } from '../../../features/timer/controls/subject-button';
+import { TimerControls } from '../../../features/timer/controls/timer-controls';
+import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { ClockTime } from '../clock/clock-time/clock-time';
+import { SubjectList } from '../subject-picker/subject-list';
+import { SubjectPicker } from '../subject-picker/subject-picker';
+
+/** The stopwatch. */
+@Component({
+  selector: 'live-tab',
+  imports: [ClockTime, Icon, SubjectButton, TimerControls],
+  templateUrl: './live-tab.html',
+  styleUrls: ['../clock/clock-column.css', './live-tab.css'],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class LiveTab {
+  readonly fullScreen = output();
+  readonly stop = output();
+  protected readonly timer = inject(ActivityTimerService);
+  protected readonly subjects = inject(SubjectList);
+  protected readonly picker = inject(SubjectPicker);
+  protected readonly mood = inject(MoodToneStore);
+}

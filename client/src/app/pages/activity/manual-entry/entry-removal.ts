@@ -1,0 +1,84 @@
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import {
+  envelopeMessage,
+  errorMessage,
+  isNetworkError,
+  isUnauthorized,
+} from '../../../core/api/error-message';
+import { StudyService } from '../../../features/timer/study/study-service';
+import { prefersReducedMotion } from '../../../shared/motion/reduced-motion';
+import { TodayTotals } from '../shared/today-totals';
+import { DayLog } from './day-log';
+import { ManualEntry } from './manual-entry';
+
+const LEAVE_MS = 240;
+const FALLBACK = 'حذف انجام نشد. دوباره تلاش کنید.';
+const NETWORK_FALLBACK = 'حذف انجام نشد. اینترنت خود را بررسی کنید و دوباره تلاش کنید.';
+
+/** Deletes entries, each after a second question. */
+@Injectable()
+export class EntryRemoval {
+  private readonly study = inject(StudyService);
+  private readonly log = inject(DayLog);
+  private readonly form = inject(ManualEntry);
+  private readonly totals = inject(TodayTotals);
+
+  private readonly _confirmDeleteId = signal<string | null>(null);
+  private readonly _busyId = signal<string | null>(null);
+  private readonly _leavingId = signal<string | null>(null);
+  /** The entry that the question is about. */
+  readonly confirmDeleteId = this._confirmDeleteId.asReadonly();
+  readonly busyId = this._busyId.asReadonly();
+  /** Gone, and fading from the list. */
+  readonly leavingId = this._leavingId.asReadonly();
+  private leaving?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.leaving));
+  }
+
+  confirmDelete(id: string) {
+    this._confirmDeleteId.set(id);
+  }
+
+  cancelDelete() {
+    this._confirmDeleteId.set(null);
+  }
+
+  deleteManualActivity(id: string) {
+    if (this.busyId()) return;
+    this._busyId.set(id);
+    this.study.deleteActivity(id).subscribe({
+      next: reply => (reply.success ? this.finish(id) : this.fail(envelopeMessage(reply, FALLBACK))),
+      error: (failure: unknown) => this.fail(failureText(failure)),
+    });
+  }
+
+  private finish(id: string) {
+    this._busyId.set(null);
+    this.cancelDelete();
+    if (this.form.edited()?.id === id) this.form.resetManualForm();
+    this.removeRow(id);
+    this.totals.loadTodayStats();
+  }
+
+  private fail(message: string) {
+    this._busyId.set(null);
+    this.form.problems.clear();
+    this.form.problems.general.set(message);
+  }
+
+  private removeRow(id: string) {
+    if (prefersReducedMotion()) return this.log.removeActivity(id);
+    this._leavingId.set(id);
+    this.leaving = setTimeout(() => {
+      this.log.removeActivity(id);
+      this._leavingId.set(null);
+    }, LEAVE_MS);
+  }
+}
+
+function failureText(failure: unknown): string {
+  if (isUnauthorized(failure)) return '';
+  return isNetworkError(failure) ? NETWORK_FALLBACK : errorMessage(failure, FALLBACK);
+}

@@ -1,0 +1,151 @@
+import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { last } from 'rxjs';
+import { type ActivityPiece, splitBlockByDay } from '#contract/rules/day-pieces';
+import { DAY_MS } from '#contract/rules/tehran-day';
+import type { Activity } from '#contract/study';
+import { PassingNotice } from '../../../features/timer/engine/passing-notice';
+import { ActivityLogger, type LogOutcome } from '../../../features/timer/study/activity-logger';
+import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '../../../features/timer/subjects/activity-types';
+import { type FormField, FormProblems } from '../shared/form-problems';
+import { detailFields, OVERLAP_TEXT, SaveFailures } from '../shared/save-failures';
+import { SavedNotice } from '../shared/saved-notice';
+import { StudyDetails } from '../shared/study-details';
+import { TodayTotals } from '../shared/today-totals';
+import { clockRangeOf, manualRange } from './clock-range';
+import { DayLog, type ManualDay } from './day-log';
+import { ManualClock } from './manual-clock';
+
+const entryFields: Record<string, FormField> = {
+  ...detailFields,
+  durationMinutes: 'range',
+  startedAt: 'range',
+  endedAt: 'range',
+  date: 'range',
+};
+
+/** The form for study that no timer measured. It adds an entry or changes one. */
+@Injectable()
+export class ManualEntry {
+  private readonly log = inject(DayLog);
+  private readonly logger = inject(ActivityLogger);
+  private readonly failures = inject(SaveFailures);
+  private readonly savedNotice = inject(SavedNotice);
+  private readonly totals = inject(TodayTotals);
+
+  readonly subject = signal('');
+  readonly activityType = signal<ActivityTypeId>(DEFAULT_ACTIVITY_TYPE);
+  readonly clock = new ManualClock();
+  readonly details = new StudyDetails();
+  readonly problems = new FormProblems();
+
+  private readonly _edited = signal<Activity | null>(null);
+  private readonly _isSaving = signal(false);
+  private readonly justSaved = new PassingNotice(1600);
+  readonly edited = this._edited.asReadonly();
+  readonly isSaving = this._isSaving.asReadonly();
+  readonly isJustSaved = this.justSaved.shown;
+
+  /** What was last sent for which input. Sent again it must be the same, or the server won't know it again. */
+  private attempt = { input: '', pieces: [] as ActivityPiece[] };
+
+  constructor() {
+    effect(() => {
+      this.clock.range();
+      untracked(() => this.problems.clearField('range'));
+    });
+    inject(DestroyRef).onDestroy(() => this.justSaved.clear());
+  }
+
+  submitManual() {
+    if (!this.clock.minutes() || this.isSaving() || this.details.testsError()) return;
+    this._isSaving.set(true);
+    this.problems.clear();
+    this.logger
+      .logAll(this.pieces(), position => this.fieldsOf(position), undefined, this.edited()?.id)
+      .pipe(last())
+      .subscribe(outcome => this.finishManualSave(outcome));
+  }
+
+  startManualEdit(activity: Activity) {
+    const { subjectName = '', activityType, notes = '', totalTests, correctTests } = activity;
+    this._edited.set(activity);
+    this.problems.clear();
+    this.subject.set(subjectName);
+    this.activityType.set(activityType);
+    this.details.notes.set(notes);
+    this.details.totalTests.set(totalTests ?? null);
+    this.details.correctTests.set(correctTests ?? null);
+    this.details.hasTest.set(!!totalTests);
+    const range = storedRange(activity);
+    if (range) this.clock.range.set(range);
+    else this.clock.setQuickDur(activity.durationMinutes);
+  }
+
+  /** Back to adding. The subject, the kind of study and the day stay. */
+  resetManualForm() {
+    this._edited.set(null);
+    this.details.clear();
+    this.problems.clear();
+    this.clock.stepUnit.set(null);
+    this.clock.seedManualRange();
+    this.attempt = { input: '', pieces: [] };
+  }
+
+  setManDay(day: ManualDay) {
+    if (day === this.log.day()) return;
+    if (this.edited()) this.resetManualForm();
+    this.log.chooseDay(day);
+  }
+
+  private fieldsOf(position: number) {
+    return {
+      ...(this.subject() && { subjectName: this.subject() }),
+      activityType: this.activityType(),
+      ...(position === 0 && this.details.fields()),
+    };
+  }
+
+  private pieces(): ActivityPiece[] {
+    const input = JSON.stringify([this.clock.range(), this.log.day(), this.edited()?.id]);
+    if (input !== this.attempt.input) this.attempt = { input, pieces: this.cutPieces() };
+    return this.attempt.pieces;
+  }
+
+  private cutPieces(): ActivityPiece[] {
+    const range = this.clock.range();
+    const edited = this.edited();
+    const { startedAt, endedAt, durationMinutes: minutes, date } = edited ?? {};
+    if (edited && startedAt && endedAt && minutes && date) {
+      const isSameTime = JSON.stringify(storedRange(edited)) === JSON.stringify(range);
+      if (isSameTime) return [{ start: new Date(startedAt), end: new Date(endedAt), minutes, date }];
+    }
+    const daysAgo = this.log.day() === 'today' ? 0 : 1;
+    const day = startedAt ? new Date(startedAt) : new Date(Date.now() - daysAgo * DAY_MS);
+    return splitBlockByDay({ ...manualRange(range, day), minutes: this.clock.minutes() });
+  }
+
+  private finishManualSave(outcome: LogOutcome) {
+    this._isSaving.set(false);
+    if (outcome.kind === 'overlap') return this.problems.general.set(OVERLAP_TEXT);
+    if (outcome.kind === 'failed') {
+      return this.failures.reportFailure(
+        this.problems,
+        outcome.error,
+        entryFields,
+        'ذخیره انجام نشد. دوباره تلاش کنید.',
+        'ذخیره انجام نشد. اینترنت خود را بررسی کنید و دوباره تلاش کنید.',
+      );
+    }
+    this.resetManualForm();
+    this.justSaved.raise();
+    this.savedNotice.raise();
+    this.totals.loadTodayStats();
+    this.log.loadManualList();
+  }
+}
+
+function storedRange({ startedAt, endedAt, durationMinutes }: Activity) {
+  return startedAt
+    ? clockRangeOf(new Date(startedAt), durationMinutes, endedAt ? new Date(endedAt) : undefined)
+    : undefined;
+}

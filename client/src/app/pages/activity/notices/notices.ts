@@ -1,0 +1,30 @@
+import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
+import { MoodToneStore } from '../../../features/mood/mood-tone-store';
+import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
+import { Overlay } from '../../../shared/motion/overlay';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { SavedNotice } from '../shared/saved-notice';
+
+const EXPIRED_MS = 8000;
+
+/** Says in passing what became of the studied time. */
+@Component({
+  selector: 'activity-notices',
+  imports: [Icon, Overlay],
+  templateUrl: './notices.html',
+  styleUrl: './notices.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Notices {
+  protected readonly timer = inject(ActivityTimerService);
+  protected readonly mood = inject(MoodToneStore);
+  protected readonly isSaved = inject(SavedNotice).shown;
+
+  constructor() {
+    effect(stop => {
+      if (!this.timer.expiredNotice()) return;
+      const hiding = setTimeout(() => this.timer.clearExpiredNotice(), EXPIRED_MS);
+      stop(() => clearTimeout(hiding));
+    });
+  }
+}

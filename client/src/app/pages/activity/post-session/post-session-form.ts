@@ -1,0 +1,61 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
+import { ActivityTypePicker } from '../../../features/timer/controls/activity-type-picker';
+import { SubjectButton } from '../../../features/timer/controls/subject-button';
+import { Overlay } from '../../../shared/motion/overlay';
+import { Fa } from '../../../shared/persian/fa';
+import { UiButton } from '../../../shared/widgets/button/button';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { DetailsFields } from '../shared/details-fields/details-fields';
+import { ModalPanel } from '../shared/modal-panel';
+import { SaveFailures } from '../shared/save-failures';
+import { showProblems } from '../shared/show-problems';
+import { SubjectList } from '../subject-picker/subject-list';
+import { SubjectPicker } from '../subject-picker/subject-picker';
+import { PostSession } from './post-session';
+
+/** Lies over the page when a session is over, until it is logged or dropped. */
+@Component({
+  selector: 'post-session-form',
+  imports: [
+    ActivityTypePicker,
+    DetailsFields,
+    Fa,
+    Icon,
+    ModalPanel,
+    Overlay,
+    Spinner,
+    SubjectButton,
+    UiButton,
+  ],
+  templateUrl: './post-session-form.html',
+  styleUrls: ['../shared/sheet.css', './post-session-form.css'],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class PostSessionForm {
+  /** By the full-screen dial. */
+  readonly covered = input(false);
+  protected readonly form = inject(PostSession);
+  protected readonly subjects = inject(SubjectList);
+  private readonly picker = inject(SubjectPicker);
+  private readonly cooldown = inject(SaveFailures).cooldown;
+  protected readonly cannotSave = computed(() => this.form.isSaving() || this.cooldown() > 0);
+
+  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
+
+  constructor() {
+    showProblems(this.form.problems, () => this.panel()?.nativeElement);
+  }
+
+  protected chooseSubject() {
+    this.picker.openPicker(this.form.subject, () => this.form.problems.clearField('subject'));
+  }
+}

@@ -1,0 +1,136 @@
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { last, tap } from 'rxjs';
+import { ActivitySource } from '#contract/rules/activity';
+import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
+import { ActivityLogger, type LogOutcome } from '../../../features/timer/study/activity-logger';
+import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '../../../features/timer/subjects/activity-types';
+import { FormProblems } from '../shared/form-problems';
+import { detailFields, OVERLAP_TEXT, SaveFailures } from '../shared/save-failures';
+import { SavedNotice } from '../shared/saved-notice';
+import { StudyDetails } from '../shared/study-details';
+import { TodayTotals } from '../shared/today-totals';
+
+/**
+ * Asks what was studied when a timer has ended, and logs it piece by piece. What the server has not stored waits
+ * with the timer, whatever happens to this page.
+ */
+@Injectable()
+export class PostSession {
+  private readonly timer = inject(ActivityTimerService);
+  private readonly logger = inject(ActivityLogger);
+  private readonly failures = inject(SaveFailures);
+  private readonly savedNotice = inject(SavedNotice);
+  private readonly totals = inject(TodayTotals);
+
+  private readonly _isOpen = signal(false);
+  private readonly _isSaving = signal(false);
+  readonly isOpen = this._isOpen.asReadonly();
+  readonly isSaving = this._isSaving.asReadonly();
+
+  readonly subject = signal('');
+  readonly activityType = signal<ActivityTypeId>(DEFAULT_ACTIVITY_TYPE);
+  readonly details = new StudyDetails();
+  readonly showsDetails = signal(false);
+  readonly problems = new FormProblems();
+  /** What is still to be logged. */
+  readonly minutes = computed(() =>
+    this.timer.pendingPieces().reduce((sum, { minutes }) => sum + minutes, 0),
+  );
+  /** They go with the first stored piece, and with no other. */
+  private areDetailsSent = false;
+  /** That the timer had. The student may have chosen another since. */
+  private offeredSubject = '';
+
+  constructor() {
+    this.timer.offerPending();
+    effect(() => {
+      const block = this.timer.blockComplete();
+      if (block) untracked(() => (this.timer.consumeBlock(), this.openPostForm(block.subject)));
+    });
+    effect(() => {
+      // Logged or dropped in another tab.
+      if (this.isOpen() && !this.isSaving() && !this.minutes()) untracked(() => this.close());
+    });
+  }
+
+  submitPostForm() {
+    if (this.isSaving()) return;
+    this.timer.dropExpired();
+    const pieces = this.timer.pendingPieces();
+    if (!pieces.length) {
+      this.close();
+      return this.timer.clearPendingBlock();
+    }
+    if (this.details.testsError()) return;
+
+    this._isSaving.set(true);
+    this.problems.clear();
+    this.logger
+      .logAll(pieces, position => this.fieldsOf(position), ActivitySource.Timer)
+      .pipe(
+        tap(outcome => {
+          if (outcome.kind !== 'saved') return;
+          this.areDetailsSent = true;
+          this.timer.settlePiece(outcome.piece);
+        }),
+        last(),
+      )
+      .subscribe(outcome => this.finishPostSave(outcome));
+  }
+
+  savePostWithoutDetails() {
+    if (this.isSaving()) return;
+    this.details.clear();
+    this.submitPostForm();
+  }
+
+  /** The student doesn't want it logged. */
+  discardPost() {
+    if (this.isSaving()) return;
+    this.close();
+    this.timer.clearPendingBlock();
+  }
+
+  private openPostForm(subject: string) {
+    if (this.isOpen() && subject === this.offeredSubject) return; // only the minutes have grown
+    this.offeredSubject = subject;
+    this.areDetailsSent = false;
+    this.subject.set(subject);
+    this.activityType.set(DEFAULT_ACTIVITY_TYPE);
+    this.details.clear();
+    this.showsDetails.set(false);
+    this.problems.clear();
+    this._isOpen.set(true);
+  }
+
+  private fieldsOf(position: number) {
+    return {
+      ...(this.subject() && { subjectName: this.subject() }),
+      activityType: this.activityType(),
+      ...(position === 0 && !this.areDetailsSent && this.details.fields()),
+    };
+  }
+
+  private finishPostSave(outcome: LogOutcome) {
+    this._isSaving.set(false);
+    if (outcome.kind === 'overlap') return this.problems.general.set(OVERLAP_TEXT);
+    if (outcome.kind === 'failed') {
+      return this.failures.reportFailure(
+        this.problems,
+        outcome.error,
+        detailFields,
+        'ثبت جلسه انجام نشد. دوباره تلاش کنید.',
+        'ثبت جلسه انجام نشد. اینترنت خود را بررسی کنید و دوباره تلاش کنید.',
+      );
+    }
+    this.close();
+    this.savedNotice.raise();
+    this.totals.loadTodayStats();
+    this.timer.offerPending(); // what ended while this was being saved
+  }
+
+  private close() {
+    this._isOpen.set(false);
+    this.problems.clear();
+  }
+}

@@ -1,0 +1,27 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { MAX_NOTE_LENGTH } from '#contract/rules/activity';
+import type { FormProblems } from '../form-problems';
+import { noteRows, type StudyDetails } from '../study-details';
+import { TestCount } from '../test-count/test-count';
+
+/** Asks for the tests that were taken, and for a note. */
+@Component({
+  selector: 'details-fields',
+  imports: [TestCount],
+  templateUrl: './details-fields.html',
+  styleUrls: ['../question.css', './details-fields.css'],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class DetailsFields {
+  readonly details = input.required<StudyDetails>();
+  readonly problems = input.required<FormProblems>();
+  /** What stands in the empty note. */
+  readonly hint = input.required<string>();
+  protected readonly longestNote = MAX_NOTE_LENGTH;
+  protected readonly noteRows = noteRows;
+
+  protected changeNote(note: string) {
+    this.details().notes.set(note);
+    this.problems().clearField('notes');
+  }
+}

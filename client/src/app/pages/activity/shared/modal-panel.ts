@@ -1,0 +1,57 @@
+import { afterRenderEffect, DestroyRef, Directive, effect, ElementRef, inject, input } from '@angular/core';
+import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
+import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
+import { keyboardInset } from '../../../shared/motion/viewport';
+
+/**
+ * Makes its host the place where everything happens: it takes the focus, keeps it, gives it back at the end, and
+ * stays above the phone's keyboard (`--keyboard`, in its styles). With a function, Escape and the phone's back
+ * button call it.
+ */
+@Directive({
+  selector: '[modalPanel]',
+  host: {
+    tabindex: '-1',
+    'aria-modal': 'true',
+    '[inert]': 'covered()',
+    '[style.--keyboard.px]': 'keyboard()',
+    '(keydown)': 'keepTabInside($event)',
+    '(keydown.escape)': 'dismiss()',
+  },
+})
+export class ModalPanel {
+  readonly modalPanel = input<(() => void) | ''>('');
+  /** Something else lies above it. */
+  readonly covered = input(false);
+  protected readonly keyboard = keyboardInset();
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    const destroy = inject(DestroyRef);
+    destroy.onDestroy(rememberFocus());
+    const stopListening = inject(NativeBridgeService).onBack(() => this.dismiss());
+    destroy.onDestroy(stopListening);
+    afterRenderEffect(() => {
+      // Once the layer around it has found its place at the end of the page.
+      if (!this.covered()) queueMicrotask(() => this.host.focus({ preventScroll: true }));
+    });
+    effect(() => {
+      if (this.keyboard()) this.showFocused();
+    });
+  }
+
+  protected keepTabInside(event: KeyboardEvent) {
+    keepTabInside(this.host, event);
+  }
+
+  protected dismiss(): boolean {
+    const act = this.modalPanel();
+    if (act) act();
+    return !!act;
+  }
+
+  private showFocused() {
+    const focused = this.host.querySelector(':focus');
+    requestAnimationFrame(() => focused?.scrollIntoView({ block: 'center' }));
+  }
+}

@@ -1,0 +1,27 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { Subscription } from 'rxjs';
+import { StudyService } from '../../../features/timer/study/study-service';
+
+/** What was studied today, as the header shows it. */
+@Injectable()
+export class TodayTotals {
+  private readonly study = inject(StudyService);
+  private readonly _minutes = signal(0);
+  private readonly _sessions = signal(0);
+  readonly minutes = this._minutes.asReadonly();
+  readonly sessions = this._sessions.asReadonly();
+  private request?: Subscription;
+
+  /** Without an answer the last numbers stay. */
+  loadTodayStats() {
+    this.request?.unsubscribe();
+    this.request = this.study.getTodayStats().subscribe({
+      next: ({ success, data }) => {
+        if (!success || !data) return;
+        this._minutes.set(Math.floor(data.todaySeconds / 60));
+        this._sessions.set(data.totalSessions);
+      },
+      error: () => undefined,
+    });
+  }
+}

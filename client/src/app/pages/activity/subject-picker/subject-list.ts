@@ -1,0 +1,23 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Subject } from '#contract/subjects';
+import { SubjectsClient } from '../../../features/timer/study/subjects-client';
+
+/** The subjects that the app offers. Students may use any other name as well. */
+@Injectable()
+export class SubjectList {
+  private readonly client = inject(SubjectsClient);
+  private readonly _subjects = signal<Subject[]>([]);
+  readonly subjects = this._subjects.asReadonly();
+  private readonly colors = computed(() => new Map(this.subjects().map(({ name, color }) => [name, color])));
+
+  loadSubjects() {
+    this.client.getSubjects().subscribe({
+      next: ({ success, data }) => success && this._subjects.set(data ?? []),
+      error: () => undefined,
+    });
+  }
+
+  subjectColor(name: string): string {
+    return this.colors().get(name) ?? 'var(--color-primary)';
+  }
+}

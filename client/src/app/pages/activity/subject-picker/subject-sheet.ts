@@ -1,0 +1,50 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { MAX_SUBJECT_LENGTH } from '#contract/rules/activity';
+import type { Subject } from '#contract/subjects';
+import { Glyph } from '../../../features/timer/subjects/glyph';
+import { subjectGlyph } from '../../../features/timer/subjects/subject-glyph';
+import { Overlay } from '../../../shared/motion/overlay';
+import { Fa } from '../../../shared/persian/fa';
+import { foldPersianText } from '../../../shared/persian/search-text';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { ModalPanel } from '../shared/modal-panel';
+import { groupSubjects } from './subject-groups';
+import { SubjectList } from './subject-list';
+import { SubjectPicker } from './subject-picker';
+
+/** All subjects, with a search that also takes new names. */
+@Component({
+  selector: 'subject-sheet',
+  imports: [Fa, Glyph, Icon, ModalPanel, Overlay],
+  templateUrl: './subject-sheet.html',
+  styleUrls: ['../shared/sheet.css', './subject-sheet.css'],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class SubjectSheet {
+  protected readonly picker = inject(SubjectPicker);
+  private readonly subjects = inject(SubjectList).subjects;
+  protected readonly longestName = MAX_SUBJECT_LENGTH;
+
+  protected readonly subjectSearch = signal('');
+  protected readonly typedName = computed(() => this.subjectSearch().trim());
+  protected readonly pickerCurrentValue = computed(() => this.picker.choice()?.subject() ?? '');
+  private readonly filteredSubjects = computed(() => {
+    const sought = fold(this.typedName());
+    return this.subjects().filter(
+      ({ name, nameEn = '' }) => fold(name).includes(sought) || fold(nameEn).includes(sought),
+    );
+  });
+  protected readonly groupedSubjects = computed(() => groupSubjects(this.filteredSubjects()));
+  protected readonly canAddCustom = computed(
+    () => !!this.typedName() && !this.filteredSubjects().some(({ name }) => name === this.typedName()),
+  );
+
+  private readonly glyphs = new Map<string, ReturnType<typeof subjectGlyph>>();
+  protected glyph(subject: Subject) {
+    const glyph = this.glyphs.get(subject.id) ?? subjectGlyph(subject);
+    this.glyphs.set(subject.id, glyph);
+    return glyph;
+  }
+}
+
+const fold = (text: string) => foldPersianText(text).toLowerCase();
