@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { tehranDayStart } from '#contract/rules/tehran-day';
 import type { ActivityTimer } from './activity-timer';
-import { TestDevice } from './test-device';
+import { TestDevice } from './testing/test-device';
 import type { StoredRecord } from './timer-record';
 
 const KEY = 'ketavo.activity-timer.v1';
@@ -161,6 +161,15 @@ describe('the stopwatch', () => {
       [35, 40, 5],
     ]);
   });
+});
+
+test('the stopwatch keeps the time of a pomodoro that was dropped', () => {
+  timer.startLive();
+  work(25 * MINUTE);
+  timer.clearPendingBlock();
+  pass(5 * MINUTE);
+  timer.stopLive();
+  expect(waiting()).toEqual([[0, 30, 30]]);
 });
 
 describe('finished study', () => {
@@ -338,6 +347,18 @@ test('each student finds their own timer and study again, and nobody else does',
   timer.setStudent('sara');
   expect(timer.blockComplete()).toMatchObject({ subject: 'زیست‌شناسی', minutes: 25 });
   expect(timer.liveTimeDisplay()).toBe('01:00:00');
+});
+
+test('a tab that has not heard of the next student leaves their timer alone', () => {
+  const late = device.openTab();
+  late.startLive();
+  timer.setStudent('omid');
+  timer.startPomodoro();
+  vi.advanceTimersByTime(MINUTE);
+  late.sync();
+  expect(device.openTab('omid').pomTimeDisplay()).toBe('24:00');
+  timer.setStudent('sara');
+  expect(timer.liveTimeDisplay()).toBe('00:01:00');
 });
 
 test('writes nothing once local data is being cleared', () => {

@@ -3,11 +3,16 @@ const STEP_MS = 10_000;
 
 /** The device's clock, with an eye on somebody setting it back while a timer runs. */
 export class DeviceClock {
-  private time = Date.now();
-  private uptime = performance.now();
+  private time: number;
+  private uptime: number;
+
+  constructor(private readonly clocks = { time: () => Date.now(), uptime: () => performance.now() }) {
+    this.time = clocks.time();
+    this.uptime = clocks.uptime();
+  }
 
   now(): number {
-    return Date.now();
+    return this.clocks.time();
   }
 
   /**
@@ -15,7 +20,7 @@ export class DeviceClock {
    * the uptime of many devices stands still while they sleep.
    */
   setBackMs(): number {
-    const [time, uptime] = [Date.now(), performance.now()];
+    const [time, uptime] = [this.clocks.time(), this.clocks.uptime()];
     const missing = uptime - this.uptime - (time - this.time);
     this.time = time;
     this.uptime = uptime;
