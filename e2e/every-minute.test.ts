@@ -1,0 +1,90 @@
+import { type APIRequestContext, expect, test } from '@playwright/test';
+import fc from 'fast-check';
+import type { ActivityPiece } from '#contract/rules/day-pieces';
+import { DAY_MS, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
+import type { Activity } from '#contract/study';
+import { randomSteps } from '../client/src/app/features/timer/engine/testing/random-steps';
+import {
+  type Student,
+  type StudyServer,
+  StudyWorld,
+} from '../client/src/app/features/timer/engine/testing/study-world';
+import { newStudent } from './student';
+
+/** Eight in the evening in Tehran, years ago, as the server takes nothing that is still to come. */
+const EVENING = tehranDayStart(tehranDayKeyPlus(new Date(), -3000)).getTime() + 20 * 3_600_000 + 13_000;
+const DAYS_APART = 6;
+
+type Headers = Record<string, string>;
+
+/** The real server, where each sequence has days of its own. */
+class RealServer implements StudyServer {
+  constructor(
+    private readonly request: APIRequestContext,
+    private readonly headers: Record<Student, Headers>,
+    private readonly start: number,
+  ) {}
+
+  async store(student: Student, { start, end, minutes, date }: ActivityPiece) {
+    const [startedAt, endedAt] = [start.toISOString(), end.toISOString()];
+    const data = { activityType: 'learning', durationMinutes: minutes, date, startedAt, endedAt, source: 1 };
+    const headers = this.headers[student];
+    const reply = await this.request.post('/api/v1/study/activities', { data, headers });
+    if (reply.ok()) return 'saved';
+    expect(reply.status(), await reply.text()).toBe(409);
+    const stored = await this.day(student, date);
+    const isThere = stored.some(other => other.startedAt === startedAt && other.endedAt === endedAt);
+    return isThere ? 'saved' : 'overlap';
+  }
+
+  async total(student: Student) {
+    let minutes = 0;
+    for (const day of [-4, -3, -2, -1, 0, 1]) {
+      const date = tehranDayKeyPlus(new Date(this.start), day);
+      for (const activity of await this.day(student, date)) minutes += activity.durationMinutes;
+    }
+    return minutes;
+  }
+
+  private async day(student: Student, date: string) {
+    const headers = this.headers[student];
+    const reply = await this.request.get(`/api/v1/study/activities?date=${date}`, { headers });
+    return ((await reply.json()) as { data: Activity[] }).data;
+  }
+}
+
+async function signUp(request: APIRequestContext): Promise<Headers> {
+  const student = newStudent();
+  const post = async (path: string, data: object) => {
+    const reply = await request.post(`/api/v1/identity/${path}`, { data });
+    expect(reply.ok(), await reply.text()).toBe(true);
+    return ((await reply.json()) as { data: { accessToken: string } }).data;
+  };
+  await post('register', student);
+  await post('otp/send', { phone: student.phone });
+  const texts = (await (await request.get(`/api/controls/sms/${student.phone}`)).json()) as {
+    data: { text: string }[];
+  };
+  const { accessToken } = await post('otp/verify', {
+    phone: student.phone,
+    code: texts.data.at(-1)!.text.slice(-6),
+  });
+  return { Authorization: `Bearer ${accessToken}` };
+}
+
+test('whatever happens, the server has every studied minute once, on its day', async ({ request }) => {
+  test.setTimeout(120_000);
+  const [sara, omid] = [await signUp(request), await signUp(request)];
+  let sequence = 0;
+  await fc.assert(
+    fc.asyncProperty(randomSteps, async steps => {
+      const start = EVENING + DAYS_APART * DAY_MS * sequence++;
+      const world = new StudyWorld(new RealServer(request, { sara, omid }, start), start);
+      for (const step of steps) await step(world);
+      for (const { student, logged, studied } of await world.balance()) {
+        expect([student, logged]).toEqual([student, studied]);
+      }
+    }),
+    { numRuns: 100 },
+  );
+});
