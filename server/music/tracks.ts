@@ -40,8 +40,8 @@ function breath({ length }: Loop, times: number, shift = 0) {
 
 export const tracks: Track[] = [
   { id: 'rain', title: 'باران آرام', compose: rain, loudest: 0.32, quiet: 6 },
-  { id: 'night', title: 'شب پرستاره', compose: night, loudest: 0.5, quiet: 4 },
-  { id: 'sea', title: 'موج دریا', compose: sea, loudest: 0.45, quiet: 6 },
+  { id: 'night', title: 'شب پرستاره', compose: night, loudest: 0.6, quiet: 4 },
+  { id: 'sea', title: 'موج دریا', compose: sea, loudest: 0.55, quiet: 6 },
   { id: 'dawn', title: 'نور صبح', compose: dawn, loudest: 0.45, quiet: 4 },
 ];
 
@@ -86,14 +86,14 @@ function night(): Loop {
   const random = randomNumbers(7);
   for (let bar = 0; bar < bars; bar++) {
     for (const [i, note] of NIGHT[bar % 4]!.entries()) {
-      const tone = { pitch: pitchOf(note), loudness: i ? 0.16 : 0.3, place: (i - 2) * 0.25 };
+      const tone = { pitch: pitchOf(note), loudness: i ? 0.17 : 0.2, place: (i - 2) * 0.25 };
       loop.swell({ ...tone, at: bar * length - 3 }, length + 7);
     }
     for (let beat = 2; beat < length; beat += 2) {
       if (random() < 0.35) continue;
       const pitch = pitchOf(STARS[Math.floor(random() * STARS.length)]!);
       const at = bar * length + beat + random() * 0.06;
-      loop.strike({ at, pitch, loudness: 0.09 + 0.06 * random(), place: random() - 0.5 });
+      loop.strike({ at, pitch, loudness: 0.14 + 0.08 * random(), place: random() - 0.5 });
     }
   }
   loop.echo(0.045);
