@@ -5,6 +5,7 @@ import { signUp } from './student';
 
 test('maintenance leads everyone to its screen, and back when it is over', async ({ page }) => {
   await signUp(page);
+  await expect(page.getByRole('heading', { name: 'سلام سارا' })).toBeVisible();
   const { maintenance } = controls(page);
 
   await maintenance(true, 'تا ساعت ده برمی‌گردیم.');

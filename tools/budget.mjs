@@ -10,7 +10,7 @@ export function checkBudget(folder, screens) {
   };
   const page = readFileSync(join(folder, 'index.html'), 'utf8');
   const [styles] = page.match(/styles-\w+\.css/);
-  const [main] = page.match(/main-\w+\.js/);
+  const [main] = page.match(/main-[\w-]+\.js/);
   const fonts = readFileSync(join(folder, styles), 'utf8').match(/media\/vazirmatn-core[\w-]+\.woff2/g) ?? [];
   const start = ['index.html', styles, main, 'icons/sprite.svg', ...fonts];
   const sum = names => names.reduce((total, name) => total + size(name), 0) / 1000;

@@ -1,8 +1,10 @@
-// Builds the client: the app, its version record, what each address needs first, and all of it compressed.
+// Builds the client: the app in few files, its version record, what each address needs first, the list of the
+// service worker, and all of it compressed. Fails when a budget is passed.
 import { spawnSync } from 'node:child_process';
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { checkBudget } from './budget.mjs';
 import { buildInfo } from './build-info.mjs';
+import { bundle } from './bundle.mjs';
 import { compress } from './compress.mjs';
 import { findScreens } from './screens.mjs';
 import { finishStartPage } from './start-page.mjs';
@@ -10,20 +12,22 @@ import { finishStartPage } from './start-page.mjs';
 const OUTPUT = 'dist/client';
 const TIME_LIMIT = 10 * 60_000; // a build that has crashed inside may never end by itself
 
-const info = buildInfo();
-const define = `BUILD_INFO=${JSON.stringify(info)}`;
-const ng = 'node_modules/@angular/cli/bin/ng.js';
-const { status } = spawnSync(process.execPath, [ng, 'build', '--stats-json', '--define', define], {
-  stdio: 'inherit',
-  timeout: TIME_LIMIT,
-  env: { ...process.env, NG_BUILD_OPTIMIZE_CHUNKS: '1' }, // or else the start takes a dozen small files
-});
-if (status !== 0) process.exit(status ?? 1);
+function run(script, ...args) {
+  const { status } = spawnSync(process.execPath, [`node_modules/@angular/${script}`, ...args], {
+    stdio: 'inherit',
+    timeout: TIME_LIMIT,
+  });
+  if (status !== 0) process.exit(status ?? 1);
+}
 
+const info = buildInfo();
+run('cli/bin/ng.js', 'build', '--stats-json', '--define', `BUILD_INFO=${JSON.stringify(info)}`);
 const { outputs } = JSON.parse(readFileSync(`${OUTPUT}/stats.json`, 'utf8'));
-renameSync(`${OUTPUT}/stats.json`, 'dist/stats.json');
-writeFileSync(`${OUTPUT}/version.json`, JSON.stringify(info));
-const screens = findScreens('client/src/app/app.routes.ts', outputs);
+rmSync(`${OUTPUT}/stats.json`);
+
+const screens = findScreens('client/src/app/app.routes.ts', await bundle(OUTPUT, outputs));
 finishStartPage(OUTPUT, screens);
+writeFileSync(`${OUTPUT}/version.json`, JSON.stringify(info));
+run('service-worker/ngsw-config.js', OUTPUT, 'client/ngsw-config.json');
 await compress(OUTPUT);
 if (!checkBudget(OUTPUT, screens)) process.exit(1);

@@ -14,11 +14,9 @@ export function findScreens(table, outputs) {
 
 /** The file and all that it imports, without what is loaded at the start anyway. */
 function closure(name, outputs, found = new Set()) {
-  if (!name || found.has(name) || /^(main|polyfills)-/.test(name)) return [...found];
+  if (!name || found.has(name) || /^main-/.test(name)) return [...found];
   found.add(name);
-  for (const { path, kind } of outputs[name].imports) {
-    if (kind === 'import-statement') closure(path, outputs, found);
-  }
+  for (const file of outputs[name].imports) closure(file, outputs, found);
   return [...found];
 }
 
@@ -40,12 +38,12 @@ function readRoute(route, file, tree, parent) {
     return call && resolve(file, call.arguments[0].text);
   };
   const component = loaded('loadComponent');
+  const children = loaded('loadChildren');
   const own = {
     path: [parent.path, part('path')?.text].filter(Boolean).join('/'),
     guards: [...parent.guards, ...(part('canActivate')?.elements ?? []).map(guard => guard.getText(tree))],
-    sources: component ? [...parent.sources, component] : parent.sources,
+    sources: [...parent.sources, component, children].filter(Boolean),
   };
-  const children = loaded('loadChildren');
   if (children) return readTable(children, own);
   if (part('children')) return part('children').elements.flatMap(child => readRoute(child, file, tree, own));
   return component ? [own] : [];

@@ -1,25 +1,25 @@
-import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 
 /**
- * Lets the start page paint before anything else has come, and fetch the files of the opened screen beside the
- * app instead of after it.
+ * Lets the start page paint before anything else has come, and fetch the files of the opened screen while the
+ * app starts instead of after it.
  */
 export function finishStartPage(folder, screens) {
   const path = `${folder}/index.html`;
+  const page = readFileSync(path, 'utf8');
+  const [main] = page.match(/main-[\w-]+\.js/);
   const files = [...new Set(screens.flatMap(screen => screen.files))];
   const list = screens.map(screen => [
     screen.path.replace(/:\w+/g, '[^/]+'),
     whoSees(screen.guards),
     screen.files.map(file => files.indexOf(file)),
   ]);
-  const script = `<script>(${preload})(${JSON.stringify(files)},${JSON.stringify(list)})</script>`;
-  const page = readFileSync(path, 'utf8')
+  const script = `<script>(${preload})(${[main, files, list].map(part => JSON.stringify(part))})</script>`;
+  const finished = page
     // The splash has its own styles and need not wait for those of the app.
     .replace('<link rel="stylesheet"', `<link rel="stylesheet" media="print" onload="this.media='all'"`)
     .replace('</head>', () => `${script}</head>`);
-  writeFileSync(path, page);
-  correctHash(folder, path);
+  writeFileSync(path, finished);
 }
 
 function whoSees(guards) {
@@ -27,26 +27,21 @@ function whoSees(guards) {
   return guards.some(guard => /^(landing|welcome|guest)Guard$/.test(guard)) ? 'visitor' : '';
 }
 
-/** The service worker takes only files that are as they were when it was built. */
-function correctHash(folder, path) {
-  const worker = `${folder}/ngsw.json`;
-  if (!existsSync(worker)) return;
-  const manifest = JSON.parse(readFileSync(worker, 'utf8'));
-  manifest.hashTable['/index.html'] = createHash('sha1').update(readFileSync(path)).digest('hex');
-  writeFileSync(worker, JSON.stringify(manifest));
-}
-
-/** Runs in the page. It foresees where the guards of the app will lead. */
-function preload(files, screens) {
-  const find = path => screens.find(([pattern]) => new RegExp(`^${pattern}$`).test(path));
-  const user = localStorage.getItem('ketavo_user');
-  const seen = localStorage.getItem('ketavo_onboarding_seen');
-  let screen = find(location.pathname.slice(1)) ?? find('home');
-  if (user && screen[1] === 'visitor') screen = find('home');
-  if (!user && screen[1] === 'user') screen = (!seen && find('welcome')) || find('auth/login');
-  for (const index of screen[2]) {
-    document.head.append(
-      Object.assign(document.createElement('link'), { rel: 'modulepreload', href: files[index] }),
-    );
-  }
+/**
+ * Runs in the page. On a slow line whatever comes along with the app makes it late, so the files of the first
+ * screen, which it foresees as the guards will, and the font follow while the app starts.
+ */
+function preload(main, files, screens) {
+  const fetchModule = href =>
+    document.head.appendChild(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
+  fetchModule(main).onload = () => {
+    const find = path => screens.find(([pattern]) => new RegExp(`^${pattern}$`).test(path));
+    const user = localStorage.getItem('ketavo_user');
+    const seen = localStorage.getItem('ketavo_onboarding_seen');
+    let screen = find(location.pathname.slice(1)) ?? find('home');
+    if (user && screen[1] === 'visitor') screen = find('home');
+    if (!user && screen[1] === 'user') screen = (!seen && find('welcome')) || find('auth/login');
+    for (const index of screen[2]) fetchModule(files[index]);
+    document.getElementById('app-splash')?.style.setProperty('font-family', 'Vazirmatn, system-ui');
+  };
 }

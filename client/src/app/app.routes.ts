@@ -1,3 +1,4 @@
+import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 import {
   authGuard,
@@ -5,6 +6,7 @@ import {
   maintenancePageGuard,
   softMaintenanceGuard,
 } from './core/navigation/guards';
+import { AuthSessionService } from './core/session/auth-session-service';
 import type { LegalDocKey } from './legal/documents/legal-document';
 import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-guards';
 
@@ -28,7 +30,11 @@ const galleryRoutes: Routes =
  * joins when it is there; until then its address leads home.
  */
 export const appRoutes: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: 'home' },
+  {
+    path: '',
+    pathMatch: 'full',
+    redirectTo: () => (inject(AuthSessionService).isAuthenticated() ? 'home' : 'auth/login'),
+  },
   ...galleryRoutes,
   legalRoute('terms', 'قوانین و مقررات | کتاوو'),
   legalRoute('privacy', 'حریم خصوصی | کتاوو'),

@@ -1,0 +1,65 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, isAbsolute, resolve } from 'node:path';
+import { rolldown } from 'rolldown';
+
+const SMALL = 12_000; // bytes, before compression
+const ENTRY = 'all-of-the-start';
+
+/**
+ * Angular's build makes a file of everything that several screens share, however small, and each costs a
+ * request. Here the small ones join the start of the app, and all get a bit smaller. Returns what is in each
+ * file now, as `{ inputs, imports }` by its name.
+ */
+export async function bundle(folder, outputs) {
+  const main = Object.keys(outputs).find(name => /^main-.*\.js$/.test(name));
+  const start = [main, ...smallSharedFiles(outputs)].map(name => `import ${JSON.stringify(`./${name}`)};`);
+  const build = await rolldown({
+    input: { main: ENTRY },
+    plugins: [
+      {
+        name: 'start',
+        resolveId: (id, importer) => {
+          if (id === ENTRY) return id;
+          return importer === ENTRY ? resolve(folder, id) : null;
+        },
+        load: id => (id === ENTRY ? start.join('') : null),
+      },
+    ],
+  });
+  const { output } = await build.generate({
+    minify: true,
+    entryFileNames: '[name]-[hash].js',
+    chunkFileNames: ({ name }) => `${name.replace(/-[A-Z0-9]{8}$/, '')}-[hash].js`,
+  });
+  await build.close();
+
+  for (const path of output.flatMap(({ moduleIds }) => moduleIds).filter(isAbsolute)) rmSync(path);
+  const built = {};
+  for (const { fileName, code, moduleIds, imports } of output) {
+    writeFileSync(`${folder}/${fileName}`, code);
+    const inputs = moduleIds.map(id => outputs[basename(id)]?.inputs);
+    built[fileName] = { inputs: Object.assign({}, ...inputs), imports };
+  }
+  const page = readFileSync(`${folder}/index.html`, 'utf8')
+    .replace(/<link rel="modulepreload"[^>]*>/g, '')
+    .replace(main, output.find(({ isEntry }) => isEntry).fileName);
+  writeFileSync(`${folder}/index.html`, page);
+  return built;
+}
+
+/** Those that at least three screens need. */
+function smallSharedFiles(outputs) {
+  const importsOf = name => {
+    const statically = outputs[name].imports.filter(({ kind }) => kind === 'import-statement');
+    return statically.map(({ path }) => path).filter(path => outputs[path]);
+  };
+  const uses = new Map();
+  for (const [name, { entryPoint }] of Object.entries(outputs)) {
+    if (!entryPoint || !name.endsWith('.js')) continue;
+    const needed = new Set();
+    const add = file => needed.has(file) || (needed.add(file), importsOf(file).forEach(add));
+    importsOf(name).forEach(add);
+    for (const file of needed) uses.set(file, (uses.get(file) ?? 0) + 1);
+  }
+  return [...uses].filter(([name, count]) => count >= 3 && outputs[name].bytes < SMALL).map(([name]) => name);
+}
