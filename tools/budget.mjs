@@ -1,30 +1,26 @@
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** Adds up what a first visit loads before its screen works, and says which screens weigh too much. */
+/** Adds up what each screen loads, with nothing in the browser yet, and says which weigh too much. */
 export function checkBudget(folder, screens) {
-  const { firstVisit } = JSON.parse(readFileSync('client/budgets.json', 'utf8'));
-  const size = name => {
-    const packed = join(folder, `${name}.br`);
-    return statSync(existsSync(packed) ? packed : join(folder, name)).size;
-  };
+  const { firstVisit, signedInScreen } = JSON.parse(readFileSync('client/budgets.json', 'utf8'));
   const page = readFileSync(join(folder, 'index.html'), 'utf8');
   const [styles] = page.match(/styles-\w+\.css/);
   const [main] = page.match(/main-[\w-]+\.js/);
-  const fonts = readFileSync(join(folder, styles), 'utf8').match(/media\/vazirmatn-core[\w-]+\.woff2/g) ?? [];
+  const fonts = readFileSync(join(folder, styles), 'utf8').match(/media\/vazirmatn-core[\w-]+\.woff2/g);
   const start = ['index.html', styles, main, 'icons/sprite.svg', ...fonts];
-  const sum = names => names.reduce((total, name) => total + size(name), 0) / 1000;
-  const weights = screens.map(({ path, files }) => ({ path, kb: sum(start) + sum(files) }));
-  const heaviest = weights.reduce((one, other) => (other.kb > one.kb ? other : one));
-  const tooHeavy = weights.filter(({ kb }) => kb > firstVisit.kB);
 
-  console.log(
-    `First visit: ${sum(start).toFixed()} kB, with the heaviest screen (/${heaviest.path}) ${heaviest.kb.toFixed()} kB.`,
-  );
-  for (const { path, kb } of tooHeavy) {
-    console.error(
-      `/${path} takes ${kb.toFixed()} kB on a first visit; client/budgets.json allows ${firstVisit.kB}.`,
-    );
+  const sizes = screens.map(({ path, guards, files }) => {
+    const bytes = [...start, ...files].reduce((sum, name) => sum + sentSize(join(folder, name)), 0);
+    const { kB } = guards.includes('authGuard') ? signedInScreen : firstVisit;
+    return { path, limit: kB, kB: bytes / 1000, spare: kB - bytes / 1000 };
+  });
+  sizes.sort((one, other) => one.spare - other.spare);
+  const tooLarge = sizes.filter(({ spare }) => spare < 0);
+  for (const { path, kB, limit } of tooLarge.length ? tooLarge : sizes.slice(0, 1)) {
+    console.log(`/${path} takes ${kB.toFixed()} kB of the ${limit} that client/budgets.json allows.`);
   }
-  return tooHeavy.length === 0;
+  return tooLarge.length === 0;
 }
+
+const sentSize = path => statSync(existsSync(`${path}.br`) ? `${path}.br` : path).size;

@@ -1,6 +1,9 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { basename, isAbsolute, resolve } from 'node:path';
-import { rolldown } from 'rolldown';
+
+// The one that Angular's build brings along.
+const { rolldown } = createRequire(createRequire(import.meta.url).resolve('@angular/build'))('rolldown');
 
 const SMALL = 12_000; // bytes, before compression
 const ENTRY = 'all-of-the-start';

@@ -1,7 +1,22 @@
-import { inject } from '@angular/core';
+import { computed, effect, inject, untracked } from '@angular/core';
+import { NotificationCenterService } from './core/notifications/notification-center-service';
+import { AuthSessionService } from './core/session/auth-session-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 
 /** Starts what goes along with every screen but need not hold up the first one. */
 export function startCompanions() {
+  const session = inject(AuthSessionService);
+  const notifications = inject(NotificationCenterService);
+
   inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen
+
+  const userId = computed(() => session.isAuthenticated() && session.user()?.id);
+  effect(() => {
+    const isSignedIn = !!userId();
+    untracked(() => {
+      if (!isSignedIn) return void notifications.disconnect();
+      notifications.load();
+      void notifications.connect();
+    });
+  });
 }

@@ -75,7 +75,7 @@ it('is done once the app is installed', async () => {
   install.openGuide('landing');
   dispatchEvent(new Event('appinstalled'));
   expect([install.env(), install.guideOpen(), install.canPrompt()]).toEqual(['hidden', false, false]);
-  expect(toast).toHaveBeenCalledWith('نصب شد!', expect.anything(), 'success');
+  await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('نصب شد!', expect.anything(), 'success'));
   install.openGuide('landing');
   expect(install.guideOpen()).toBe(false);
 });

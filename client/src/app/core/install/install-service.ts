@@ -1,8 +1,7 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, Injector, signal } from '@angular/core';
 import { AnalyticsEvent } from '../analytics/analytics-event';
 import { AnalyticsService } from '../analytics/analytics-service';
 import { AnalyticsTag } from '../analytics/analytics-tag';
-import { NotificationCenterService } from '../notifications/notification-center-service';
 import { PhoneBridge } from '../phone/phone-bridge';
 import { type InstallOffer, installOffer } from './install-offer';
 import { installEnv, type InstallEnv, installPlatform } from './install-platform';
@@ -12,7 +11,7 @@ import { isStandalone } from './standalone';
 @Injectable({ providedIn: 'root' })
 export class InstallService {
   private readonly analytics = inject(AnalyticsService);
-  private readonly notifications = inject(NotificationCenterService);
+  private readonly injector = inject(Injector);
   readonly native = inject(PhoneBridge).isNative;
 
   readonly canPrompt = computed(() => installOffer() !== null);
@@ -37,7 +36,7 @@ export class InstallService {
   private lastSource = 'auto';
 
   constructor() {
-    if (!this.native) addEventListener('appinstalled', () => this.installed());
+    if (!this.native) addEventListener('appinstalled', () => void this.installed());
   }
 
   /** Shows the browser's prompt; gives whether the user accepted. */
@@ -72,12 +71,16 @@ export class InstallService {
     else this.openGuide(source);
   }
 
-  private installed() {
+  private async installed() {
     installOffer.set(null);
     this._isInstalled.set(true);
     this.closeGuide();
     this.report(AnalyticsEvent.AppInstalled);
-    this.notifications.toast('نصب شد!', 'از این به بعد کتاوو روی صفحه‌ات است.', 'success');
+    // Not part of the start, which the guards bring this service into.
+    const { NotificationCenterService } = await import('../notifications/notification-center-service');
+    this.injector
+      .get(NotificationCenterService)
+      .toast('نصب شد!', 'از این به بعد کتاوو روی صفحه‌ات است.', 'success');
   }
 
   private report(event: AnalyticsEvent) {
