@@ -17,6 +17,7 @@ for (const [theme, mode] of [
   ['ketavo', 'dark'],
   ['aurora-night', 'light'],
   ['sand-dune', 'light'],
+  ['ember', 'light'],
 ] as const) {
   test(`nothing in the gallery shuts anybody out: ${theme}, ${mode}`, async ({ page }) => {
     test.slow();

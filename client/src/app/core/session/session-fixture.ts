@@ -34,7 +34,7 @@ export const sessionOf = (user: UserRecord, accessToken = `token of ${user.id}`)
 /** The app's session and requests, as after a page load; what the browser keeps is there from before. */
 export function startApp(phone?: ScriptedPhone) {
   TestBed.resetTestingModule();
-  const analytics = { track: vi.fn(), clearIdentity: vi.fn(), upgrade: vi.fn() };
+  const analytics = { track: vi.fn(), clearIdentity: vi.fn(), upgrade: vi.fn(), setTag: vi.fn() };
   const reload = vi.fn();
   TestBed.configureTestingModule({
     providers: [

@@ -12,7 +12,8 @@ export function whenInView(element: Element, callback: Callback): () => void {
     callback();
     return () => undefined;
   }
-  waiting.set(element, callback);
+  const wait = () => callback(); // another one each time, so that an old cancel leaves a new wait alone
+  waiting.set(element, wait);
   count++;
   observer ??= new IntersectionObserver(report, { rootMargin: '0px 0px -12% 0px' });
   observer.observe(element);
@@ -20,7 +21,7 @@ export function whenInView(element: Element, callback: Callback): () => void {
   newcomers.add(element);
 
   return () => {
-    if (waiting.get(element) === callback) release(element);
+    if (waiting.get(element) === wait) release(element);
   };
 }
 

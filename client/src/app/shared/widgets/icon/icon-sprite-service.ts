@@ -14,7 +14,8 @@ export class IconSpriteService {
   /** For drawing an icon outside the page, as on a picture to share. */
   async symbol(id: string): Promise<Element | null> {
     await this.load();
-    return document.querySelector(`#${CONTAINER_ID} symbol[id="${CSS.escape(id)}"]`);
+    const symbols = document.querySelectorAll(`#${CONTAINER_ID} symbol`);
+    return Array.from(symbols).find(symbol => symbol.id === id) ?? null;
   }
 
   private async fetchSprite() {
