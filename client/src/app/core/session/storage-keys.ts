@@ -2,7 +2,9 @@
 export const userStorageKeys = ['ketavo_user'];
 /** Written by old versions, which kept the tokens where scripts can read them. */
 export const legacyTokenKeys = ['ketavo_access_token', 'ketavo_refresh_token', 'ketavo_token_expires_at'];
-export const perUserStorageKeys = ['ketavo_username_dismissed', 'ketavo_mood_logged_date'];
+/** The day on which the mood was told last. */
+export const moodLoggedDateKey = 'ketavo_mood_logged_date';
+export const perUserStorageKeys = ['ketavo_username_dismissed', moodLoggedDateKey];
 
 export const tokenMigratedKey = 'ketavo_token_migrated';
 export const focusTrackFavouritesKey = 'ketavo.focusTracks.favourites';

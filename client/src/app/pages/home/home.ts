@@ -1,11 +1,49 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { AuthSessionService } from '../../core/session/auth-session-service';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { catchError, of } from 'rxjs';
+import type { TodayStats } from '#contract/study';
+import { UserSettingsService } from '../../core/settings/user-settings-service';
+import { MoodPrompt } from '../../features/mood/mood-prompt/mood-prompt';
+import { MoodToneStore } from '../../features/mood/mood-tone-store';
+import { GamificationProgressService } from '../../features/timer/study/gamification-progress-service';
+import { StudyNews } from '../../features/timer/study/study-news';
+import { StudyService } from '../../features/timer/study/study-service';
+import { StudySummaryCard } from './study-summary-card/study-summary-card';
+import { TodaySessionsCard } from './today-sessions/today-sessions-card';
+import { TodayStatBoxes } from './today-stat-boxes/today-stat-boxes';
 
+/** What today looks like, and the way to study with one tap. */
 @Component({
   selector: 'app-home',
+  imports: [MoodPrompt, StudySummaryCard, TodaySessionsCard, TodayStatBoxes],
   templateUrl: './home.html',
+  styleUrl: './home.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Home {
-  protected readonly user = inject(AuthSessionService).user;
+  private readonly study = inject(StudyService);
+  private readonly settings = inject(UserSettingsService);
+  private readonly progressService = inject(GamificationProgressService);
+
+  private readonly stats = signal<TodayStats | null>(null);
+  /** Whether the server has answered, well or not. */
+  protected readonly statsReady = signal(false);
+  protected readonly todaySeconds = computed(() => this.stats()?.todaySeconds ?? 0);
+  protected readonly todayMinutes = computed(() => Math.floor(this.todaySeconds() / 60));
+  protected readonly goalMinutes = this.settings.dailyGoalMinutes;
+  protected readonly progress = this.progressService.progress;
+  protected readonly progressReady = this.progressService.loaded;
+
+  constructor() {
+    inject(StudyNews)
+      .follow(() => this.study.getTodayStats().pipe(catchError(() => of(null))))
+      .pipe(takeUntilDestroyed())
+      .subscribe(reply => {
+        if (reply?.success) this.stats.set(reply.data);
+        this.statsReady.set(true);
+      });
+    this.progressService.load().subscribe();
+    inject(MoodToneStore).load();
+    this.settings.ensureStudyPrefs();
+  }
 }

@@ -1,6 +1,17 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import { debounceTime, filter, fromEvent, map, merge, type Observable, share, skip } from 'rxjs';
+import {
+  debounceTime,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  type Observable,
+  share,
+  skip,
+  startWith,
+  switchMap,
+} from 'rxjs';
 import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
 import { StudyService } from './study-service';
 
@@ -19,6 +30,11 @@ export class StudyNews {
     map(() => undefined),
     share(),
   );
+
+  /** Asks at once, and again at each news. An answer that news has overtaken is dropped. */
+  follow<T>(ask: () => Observable<T>): Observable<T> {
+    return this.news.pipe(startWith(undefined), switchMap(ask));
+  }
 
   private logged() {
     const before = this.changed();

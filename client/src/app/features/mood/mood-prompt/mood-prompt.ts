@@ -1,0 +1,65 @@
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { catchError, of } from 'rxjs';
+import type { MoodEntry } from '#contract/mood';
+import { NotificationCenterService } from '../../../core/notifications/notification-center-service';
+import { moodLoggedDateKey } from '../../../core/session/storage-keys';
+import { storage } from '../../../core/storage';
+import { MoodApiService } from '../mood-api-service';
+import { MoodFace } from '../mood-face/mood-face';
+import { MoodToneStore } from '../mood-tone-store';
+import { MoodDraft } from './mood-draft';
+import { MoodSheet } from './mood-sheet';
+
+const FADE_MS = 300;
+
+/** Asks once a day how the student feels: a small button, and the sheet that it opens. */
+@Component({
+  selector: 'app-mood-prompt',
+  imports: [MoodFace, MoodSheet],
+  templateUrl: './mood-prompt.html',
+  styleUrl: './mood-prompt.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class.has-button]': 'hasButton()' },
+})
+export class MoodPrompt {
+  private readonly tones = inject(MoodToneStore);
+  private readonly notifications = inject(NotificationCenterService);
+  private fade?: ReturnType<typeof setTimeout>;
+
+  protected readonly draft = new MoodDraft();
+  protected readonly open = signal(false);
+  protected readonly fading = signal(false);
+  private readonly loggedToday = signal(storage.read(moodLoggedDateKey) === todayText());
+  protected readonly hasButton = computed(() => !this.loggedToday() || this.fading());
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.fade));
+    if (this.loggedToday()) return;
+    inject(MoodApiService)
+      .getTodayMood()
+      .pipe(
+        catchError(() => of(null)),
+        takeUntilDestroyed(),
+      )
+      .subscribe(reply => {
+        if (reply?.success && reply.data) this.remember();
+      });
+  }
+
+  protected succeed(entry: MoodEntry | null) {
+    this.tones.adopt(entry);
+    this.notifications.toast('حالت ثبت شد', 'فردا دوباره بگو چطور بودی.', 'success');
+    this.fading.set(true);
+    this.remember();
+    this.fade = setTimeout(() => this.fading.set(false), FADE_MS);
+  }
+
+  private remember() {
+    storage.write(moodLoggedDateKey, todayText());
+    this.loggedToday.set(true);
+  }
+}
+
+/** The day of this device: Sat Sep 12 2026 */
+const todayText = () => new Date().toDateString();

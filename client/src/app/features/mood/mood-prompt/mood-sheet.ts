@@ -1,0 +1,151 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { toPersianDigits } from '#contract/rules/digits';
+import type { MoodEntry } from '#contract/mood';
+import { moodNoteMax } from '#contract/rules/mood';
+import { envelopeMessage, errorMessage, isUnauthorized } from '../../../core/api/error-message';
+import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
+import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
+import { Overlay } from '../../../shared/motion/overlay';
+import { prefersReducedMotion } from '../../../shared/motion/reduced-motion';
+import { Fa } from '../../../shared/persian/fa';
+import { UiButton } from '../../../shared/widgets/button/button';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { MoodApiService } from '../mood-api-service';
+import { MoodFace } from '../mood-face/mood-face';
+import type { MoodDraft } from './mood-draft';
+
+const LEAVE_MS = 220;
+const CALM_LEAVE_MS = 150;
+const KEYBOARD_MS = 320;
+const NOT_SAVED = 'ثبت نشد. لطفاً اینترنت را بررسی کنید و دوباره امتحان کنید.';
+
+const moodOptions = [
+  { value: 1, label: 'خیلی بد', tint: 'var(--color-error)' },
+  { value: 2, label: 'بد', tint: 'var(--color-orange)' },
+  { value: 3, label: 'معمولی', tint: 'var(--color-warning)' },
+  { value: 4, label: 'خوب', tint: 'var(--color-success)' },
+  { value: 5, label: 'عالی', tint: 'var(--color-primary)' },
+];
+
+/** Where the mood of the day is told. What is chosen stays in the draft when the sheet closes without saving. */
+@Component({
+  selector: 'app-mood-sheet',
+  imports: [Fa, Icon, MoodFace, Overlay, UiButton],
+  templateUrl: './mood-sheet.html',
+  styleUrl: './mood-sheet.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MoodSheet {
+  private readonly api = inject(MoodApiService);
+  private readonly phone = inject(NativeBridgeService);
+  private readonly destroy = inject(DestroyRef);
+  readonly draft = input.required<MoodDraft>();
+  readonly saved = output<MoodEntry | null>();
+  readonly closed = output();
+
+  private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
+  protected readonly keepTabInside = keepTabInside;
+  protected readonly moodOptions = moodOptions;
+  protected readonly energyLevels = [1, 2, 3, 4, 5];
+  protected readonly noteMax = moodNoteMax;
+  protected readonly today = new Intl.DateTimeFormat('fa-IR', {
+    weekday: 'long',
+    day: 'numeric',
+    month: 'long',
+  }).format();
+
+  protected readonly leaving = signal(false);
+  protected readonly saving = signal(false);
+  protected readonly failure = signal('');
+  protected readonly canSave = computed(() => !this.saving() && !!this.draft().request());
+  /** The mood that the Tab key reaches. */
+  protected readonly moodTab = computed(() => this.draft().mood() || 1);
+
+  constructor() {
+    this.destroy.onDestroy(rememberFocus());
+    this.destroy.onDestroy(
+      this.phone.onBack(() => {
+        this.close();
+        return true;
+      }),
+    );
+    afterNextRender(() => queueMicrotask(() => this.focusOption('mood', this.moodTab())));
+  }
+
+  protected pickMood(value: number) {
+    this.draft().mood.set(value);
+    void this.phone.tap();
+  }
+
+  protected pickEnergy(value: number) {
+    this.draft().energy.set(value);
+    void this.phone.tap();
+  }
+
+  /** The rows run from right to left. */
+  protected onRadioKey(event: KeyboardEvent, group: 'mood' | 'energy') {
+    const step = { ArrowLeft: 1, ArrowDown: 1, ArrowRight: -1, ArrowUp: -1 }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const current = group === 'mood' ? this.moodTab() : this.draft().energy();
+    const value = Math.min(5, Math.max(1, current + step));
+    if (group === 'mood') this.pickMood(value);
+    else this.pickEnergy(value);
+    this.focusOption(group, value);
+  }
+
+  /** The on-screen keyboard would hide the button that saves. */
+  protected keyboardOpens(foot: HTMLElement) {
+    this.later(KEYBOARD_MS, () => foot.scrollIntoView({ behavior: 'smooth', block: 'end' }));
+  }
+
+  protected save() {
+    const request = this.draft().request();
+    if (!request || this.saving()) return;
+    this.saving.set(true);
+    this.failure.set('');
+    this.api.logMood(request.moodLevel, request.energyLevel, request.notes).subscribe({
+      next: reply => {
+        if (this.destroy.destroyed) return;
+        this.saving.set(false);
+        if (!reply.success) return this.failure.set(envelopeMessage(reply, NOT_SAVED));
+        this.saved.emit(reply.data);
+        this.close();
+      },
+      error: (failure: unknown) => {
+        this.saving.set(false);
+        this.failure.set(isUnauthorized(failure) ? NOT_SAVED : errorMessage(failure, NOT_SAVED));
+      },
+    });
+  }
+
+  protected close() {
+    if (this.leaving() || this.saving()) return;
+    this.leaving.set(true);
+    this.later(prefersReducedMotion() ? CALM_LEAVE_MS : LEAVE_MS, () => this.closed.emit());
+  }
+
+  protected energyName = (level: number) => toPersianDigits(`انرژی ${level} از 5`);
+
+  private focusOption(group: 'mood' | 'energy', value: number) {
+    const options = this.panel().nativeElement.querySelectorAll<HTMLElement>(`.${group} [role=radio]`);
+    options[value - 1]?.focus({ preventScroll: true });
+  }
+
+  private later(milliseconds: number, act: () => void) {
+    const timer = setTimeout(act, milliseconds);
+    this.destroy.onDestroy(() => clearTimeout(timer));
+  }
+}

@@ -1,0 +1,40 @@
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { animatedProgress } from '../../../shared/motion/animated-progress';
+import { formatMinutesText } from '../../../shared/persian/durations';
+import { Fa } from '../../../shared/persian/fa';
+import { Icon } from '../../../shared/widgets/icon/icon';
+
+/** The length of the ring's line. */
+const CIRCUMFERENCE = 125.6;
+
+/** Today's study set against the day's goal. */
+@Component({
+  selector: 'app-study-summary-card',
+  imports: [Fa, Icon, RouterLink],
+  templateUrl: './study-summary-card.html',
+  styleUrl: './study-summary-card.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class StudySummaryCard {
+  readonly seconds = input.required<number>();
+  readonly goalMinutes = input.required<number>();
+  readonly loading = input(false);
+  /** Whether the page can share a picture of the progress. */
+  readonly shareable = input(false);
+  readonly share = output();
+
+  private readonly ramp = animatedProgress(() => !this.loading());
+  protected readonly circumference = CIRCUMFERENCE;
+  protected readonly minutes = computed(() => Math.floor(this.seconds() / 60));
+  protected readonly shownMinutes = computed(() => Math.floor(this.minutes() * this.ramp()));
+  protected readonly percent = computed(() => goalPercent(this.seconds(), this.goalMinutes()));
+  protected readonly shownPercent = computed(() => Math.round(this.percent() * this.ramp()));
+  protected readonly drawnOffset = computed(() => CIRCUMFERENCE * (1 - (this.percent() * this.ramp()) / 100));
+  protected readonly goalLabel = computed(() => formatMinutesText(this.goalMinutes()));
+}
+
+/** Reckoned from seconds, so that the first minute already counts. */
+export function goalPercent(seconds: number, goalMinutes: number): number {
+  return Math.min(100, Math.round((seconds / Math.max(1, goalMinutes * 60)) * 100));
+}
