@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { controls } from './controls';
-import { newStudent } from './student';
+import { newStudent, ownLink } from './student';
 
 test('a new student signs up, stays signed in over a reload, and signs out', async ({ page }) => {
   const { phone, password } = newStudent();
@@ -14,8 +14,8 @@ test('a new student signs up, stays signed in over a reload, and signs out', asy
 
   await expect(page.getByText('فرستاده شد')).toBeVisible();
   await page.getByLabel('کد تایید شش‌رقمی').fill(await controls(page).readCode(phone));
-  await expect(page.getByRole('heading', { name: 'سلام سارا' })).toBeVisible();
+  await expect(ownLink(page)).toBeVisible();
 
   await page.reload();
-  await expect(page.getByRole('heading', { name: 'سلام سارا' })).toBeVisible();
+  await expect(ownLink(page)).toBeVisible();
 });

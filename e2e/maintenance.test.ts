@@ -1,11 +1,11 @@
 import { expect } from '@playwright/test';
 import { controls } from './controls';
 import { test } from './own-server';
-import { signUp } from './student';
+import { ownLink, signUp } from './student';
 
 test('maintenance leads everyone to its screen, and back when it is over', async ({ page }) => {
   await signUp(page);
-  await expect(page.getByRole('heading', { name: 'سلام سارا' })).toBeVisible();
+  await expect(ownLink(page)).toBeVisible();
   const { maintenance } = controls(page);
 
   await maintenance(true, 'تا ساعت ده برمی‌گردیم.');

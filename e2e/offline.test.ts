@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test';
 import { test } from './own-server';
-import { signUp } from './student';
+import { ownLink, signUp } from './student';
 
 test.use({ serviceWorkers: 'allow' });
 
@@ -9,8 +9,8 @@ test('once visited, the app starts without its server, for the student it rememb
   server,
 }) => {
   await signUp(page);
-  const greeting = page.getByRole('heading', { name: 'سلام سارا' });
-  await expect(greeting).toBeVisible();
+  const own = ownLink(page);
+  await expect(own).toBeVisible();
   const isKept = async () => {
     const requests = await Promise.all(
       (await caches.keys()).map(async name => (await caches.open(name)).keys()),
@@ -21,5 +21,5 @@ test('once visited, the app starts without its server, for the student it rememb
 
   await server.end();
   await page.reload();
-  await expect(greeting).toBeVisible();
+  await expect(own).toBeVisible();
 });

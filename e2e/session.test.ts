@@ -1,8 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
 import { controls } from './controls';
-import { signUp } from './student';
-
-const greeting = (page: Page) => page.getByRole('heading', { name: 'سلام سارا' });
+import { ownLink, signUp } from './student';
 
 /** The statuses of the answers to come. */
 function listen(page: Page, path: string): number[] {
@@ -17,7 +15,7 @@ test('the tabs of a browser sign out and in together', async ({ page, context })
   const { phone, password } = await signUp(page);
   const other = await context.newPage();
   await other.goto('/home');
-  await expect(greeting(other)).toBeVisible();
+  await expect(ownLink(other)).toBeVisible();
 
   await other.getByRole('button', { name: 'خروج' }).click();
   for (const tab of [other, page]) await expect(tab).toHaveURL('/auth/login');
@@ -28,7 +26,7 @@ test('the tabs of a browser sign out and in together', async ({ page, context })
   await page.getByLabel('شماره موبایل').fill(phone);
   await page.getByLabel('رمز عبور').fill(password);
   await page.getByRole('button', { name: 'ورود به حساب' }).click();
-  for (const tab of [page, other]) await expect(greeting(tab)).toBeVisible();
+  for (const tab of [page, other]) await expect(ownLink(tab)).toBeVisible();
 });
 
 test('a returning student is in while the server is busy, and signed in once it answers', async ({
@@ -39,16 +37,16 @@ test('a returning student is in while the server is busy, and signed in once it 
   const answers = listen(page, '/identity/refresh');
   await controls(page).disturb('/identity/refresh', { status: 503 });
   await page.reload();
-  await expect(greeting(page)).toBeVisible();
+  await expect(ownLink(page)).toBeVisible();
   await expect.poll(() => answers).toEqual([503, 200]);
 });
 
 test('a sign-out without a network holds', async ({ page, context }) => {
   await signUp(page);
-  await expect(greeting(page)).toBeVisible();
+  await expect(ownLink(page)).toBeVisible();
   await context.setOffline(true);
   await page.getByRole('button', { name: 'خروج' }).click();
-  await expect(greeting(page)).toBeHidden();
+  await expect(ownLink(page)).toBeHidden();
 
   const signedOut = page.waitForResponse(reply => reply.url().includes('logout') && reply.ok());
   await context.setOffline(false);
@@ -67,10 +65,10 @@ test('a refused access token is renewed unseen; a revoked session ends at the si
   await disturb('/notifications', { status: 401 });
   await page.reload();
   await expect.poll(() => answers).toEqual([401, 200]);
-  await expect(greeting(page)).toBeVisible();
+  await expect(ownLink(page)).toBeVisible();
 
   await revoke(phone, 'session');
   await page.reload();
-  await expect(greeting(page)).toBeHidden();
+  await expect(ownLink(page)).toBeHidden();
   await expect(page).toHaveURL(/\/(auth\/login|welcome)/);
 });

@@ -24,3 +24,8 @@ export async function signUp(page: Page, firstName?: string) {
   await page.goto('/home');
   return student;
 }
+
+/** Stands on every screen of a student who is signed in. */
+export function ownLink(page: Page, firstName = 'سارا') {
+  return page.getByRole('link', { name: `پروفایل ${firstName}` });
+}
