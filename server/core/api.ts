@@ -1,3 +1,4 @@
+import compress from '@fastify/compress';
 import cookie from '@fastify/cookie';
 import rateLimit from '@fastify/rate-limit';
 import Fastify, {
@@ -8,6 +9,7 @@ import Fastify, {
   type RawServerDefault,
 } from 'fastify';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { constants } from 'node:zlib';
 import type * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
 import { check } from './check';
@@ -37,6 +39,11 @@ export type Api = FastifyInstance<RawServerDefault, IncomingMessage, ServerRespo
 export async function createApi(tokens: AccessTokens, gates: onRequestAsyncHookHandler[] = []): Promise<Api> {
   const api = Fastify({ trustProxy: 'loopback', forceCloseConnections: true }).withTypeProvider<Zod>();
   await api.register(cookie);
+  await api.register(compress, {
+    encodings: ['br', 'gzip'],
+    brotliOptions: { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }, // more would take longer than it saves
+    globalDecompression: false,
+  });
   await api.register(rateLimit, { global: false });
   api.setValidatorCompiler<z.ZodType>(({ schema }) => input => ({ value: check(schema, input) }));
 

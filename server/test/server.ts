@@ -22,13 +22,13 @@ export async function createDatabase(): Promise<string> {
 }
 
 /** A running server, on a new database or on one that it shares with another server, by the clock given. */
-export async function startServer(database?: string, now = () => new Date()) {
+export async function startServer(database?: string, now = () => new Date(), controls = false) {
   const sql = connect({
     socketFolder: inject('socketFolder'),
     database: database ?? (await createDatabase()),
   });
   const dataFolder = mkdtempSync(join(tmpdir(), 'test-files-'));
-  const server = await createServer({ sql, tokenSecret, dataFolder, now });
+  const server = await createServer({ sql, tokenSecret, dataFolder, now, controls });
   const address = await server.listen();
   onTestFinished(async () => {
     await server.close();

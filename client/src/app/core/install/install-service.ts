@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, Injector, signal } from '@angular/core';
+import { computed, DestroyRef, inject, Injectable, Injector, signal } from '@angular/core';
 import { AnalyticsEvent } from '../analytics/analytics-event';
 import { AnalyticsService } from '../analytics/analytics-service';
 import { AnalyticsTag } from '../analytics/analytics-tag';
@@ -36,7 +36,10 @@ export class InstallService {
   private lastSource = 'auto';
 
   constructor() {
-    if (!this.native) addEventListener('appinstalled', () => void this.installed());
+    if (this.native) return;
+    const installed = () => void this.installed();
+    addEventListener('appinstalled', installed);
+    inject(DestroyRef).onDestroy(() => removeEventListener('appinstalled', installed));
   }
 
   /** Shows the browser's prompt; gives whether the user accepted. */
