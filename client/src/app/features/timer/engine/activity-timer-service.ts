@@ -6,7 +6,7 @@ import { ActivityTimer } from './activity-timer';
 import { DeviceClock } from './device-clock';
 
 const TICK_MS = 250;
-/** A hidden stopwatch needs no more than a sign of life in its record. */
+/** While nobody looks, a record needs no more than a sign of life now and then. */
 const SIGN_OF_LIFE_MS = 600_000;
 
 /** The timer of the whole app. It ticks while somebody looks, and wakes for the end of a phase otherwise. */
@@ -34,11 +34,13 @@ export class ActivityTimerService extends ActivityTimer {
     effect(stop => {
       const deadline = this.state.pomodoro.deadline();
       if (deadline === undefined && !this.liveRunning()) return;
-      const wait = this.isVisible()
-        ? TICK_MS
-        : Math.min(SIGN_OF_LIFE_MS, (deadline ?? Infinity) - Date.now() + 20);
-      const ticks = setInterval(() => this.sync(), Math.max(TICK_MS, wait));
-      stop(() => clearInterval(ticks));
+      const sync = () => this.sync();
+      const ticks = setInterval(sync, this.isVisible() ? TICK_MS : SIGN_OF_LIFE_MS);
+      const end = deadline === undefined ? undefined : setTimeout(sync, deadline - Date.now() + 20);
+      stop(() => {
+        clearInterval(ticks);
+        clearTimeout(end);
+      });
     });
 
     const look = () => {

@@ -1,0 +1,126 @@
+import { type BrowserContext, expect, type Page, type Route, test } from '@playwright/test';
+import { DAY_MS, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
+import type { Activity } from '#contract/study';
+import { signUp } from './student';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+/** Last midnight but one in Tehran, as the server takes nothing that is still to come. */
+const midnight = tehranDayStart(tehranDayKeyPlus(new Date(), -1)).getTime();
+
+/** A new student on the activity page, at this time of the device. */
+async function openTimer(page: Page, time: number) {
+  await page.context().clock.install({ time });
+  await signUp(page);
+  await page.goto('/activity');
+}
+
+/** Start, end and minutes of what is logged around midnight, in minutes from it. */
+async function logged(context: BrowserContext) {
+  const page = context.pages()[0]!;
+  const headers = { Authorization: `Bearer ${await accessToken(page)}` };
+  const days = [midnight - DAY_MS, midnight].map(async time => {
+    const date = tehranDayKeyPlus(new Date(time), 0);
+    const reply = await page.request.get(`/api/v1/study/activities?date=${date}`, { headers });
+    return ((await reply.json()) as { data: Activity[] }).data;
+  });
+  const fromMidnight = (time = '') => Math.round((Date.parse(time) - midnight) / MINUTE) + 0;
+  return (await Promise.all(days))
+    .flat()
+    .map(entry => [fromMidnight(entry.startedAt), fromMidnight(entry.endedAt), entry.durationMinutes]);
+}
+
+async function accessToken(page: Page) {
+  const headers = { 'X-Auth-Mode': 'cookie' };
+  const reply = await page.request.post('/api/v1/identity/refresh', { data: {}, headers });
+  return ((await reply.json()) as { data: { accessToken: string } }).data.accessToken;
+}
+
+const dial = (page: Page) => page.locator('.dial');
+const save = (page: Page) => page.getByRole('button', { name: 'ثبت و ذخیره' });
+const form = (page: Page) => page.getByRole('dialog', { name: 'ثبت جلسه' });
+
+test('a pomodoro outlives its page and its browser, and ends in time on both sides of midnight', async ({
+  page,
+  context,
+}) => {
+  await openTimer(page, midnight - 10 * MINUTE);
+  await page.getByRole('button', { name: 'شروع', exact: true }).click();
+  await page.clock.fastForward(4 * MINUTE);
+  await expect(dial(page)).toContainText('۲۱:۰۰');
+
+  await page.reload();
+  await expect(dial(page)).toContainText('۲۰:۵');
+
+  const reopened = await context.newPage();
+  await page.close();
+  await context.clock.setSystemTime(midnight + 3 * HOUR);
+  await reopened.goto('/activity');
+  await expect(form(reopened)).toContainText('۲۵ دقیقه مطالعه');
+  await save(reopened).click();
+  await expect(form(reopened)).toBeHidden();
+  expect(await logged(context)).toEqual([
+    [-10, 0, 10],
+    [0, 15, 15],
+  ]);
+});
+
+test('two tabs run one pomodoro, and log it once', async ({ page, context }) => {
+  await openTimer(page, midnight - 2 * HOUR);
+  const other = await context.newPage();
+  await other.goto('/activity');
+  await page.getByRole('button', { name: 'شروع', exact: true }).click();
+  await other.getByRole('button', { name: 'مکث', exact: true }).click();
+  await page.getByRole('button', { name: 'شروع', exact: true }).click();
+  await page.clock.fastForward(26 * MINUTE);
+
+  await expect(form(page)).toBeVisible();
+  await expect(form(other)).toBeVisible();
+  const press = (tab: Page) => save(tab).click({ timeout: 2000 });
+  await Promise.all([press(page), press(other).catch(() => undefined)]); // perhaps it is gone by then
+  await expect(form(page)).toBeHidden();
+  await expect(form(other)).toBeHidden();
+  const entries = await logged(context);
+  expect(entries.map(([, , minutes]) => minutes)).toEqual([25]);
+});
+
+/** What can go wrong with the request that logs a session, and whether the server has it nevertheless. */
+const troubles: [name: string, meet: (route: Route) => Promise<void>][] = [
+  ['there is no network', route => route.abort('internetdisconnected')],
+  ['the reply is lost', async route => (await route.fetch(), await route.abort('connectionreset'))],
+  ['the server fails', route => route.fulfill({ status: 500, json: refusal('System.Failed') })],
+  [
+    'the server is busy',
+    route =>
+      route.fulfill({
+        status: 429,
+        headers: { 'Retry-After': '2' },
+        json: refusal('System.TooManyRequests'),
+      }),
+  ],
+  ['the server refuses', route => route.fulfill({ status: 409, json: refusal('Study.Overlap') })],
+];
+const refusal = (errorCode: string) => ({
+  success: false,
+  data: null,
+  message: null,
+  errorCode,
+  errors: null,
+});
+
+for (const [name, meet] of troubles) {
+  test(`a session is still offered when ${name}, and then logged once`, async ({ page, context }) => {
+    await openTimer(page, midnight - 2 * HOUR);
+    await page.getByRole('button', { name: 'شروع', exact: true }).click();
+    await page.clock.fastForward(26 * MINUTE);
+    await page.route('**/study/activities', meet, { times: 1 });
+    await save(page).click();
+    await expect(form(page).getByRole('alert')).toBeVisible();
+
+    await page.reload();
+    await expect(form(page)).toContainText('۲۵ دقیقه مطالعه');
+    await save(page).click();
+    await expect(form(page)).toBeHidden();
+    expect(await logged(context)).toEqual([[-120, -95, 25]]);
+  });
+}
