@@ -8,6 +8,8 @@ const logo = readFileSync(`${FOLDER}/logo.svg`, 'utf8');
 const square = logo
   .replace('rx="18"', '')
   .replace('translate(8 5.6) scale(.8)', 'translate(13.3 11) scale(.62)');
+// For dark surfaces: the sign alone, as large as the picture.
+const white = logo.replace(/<rect.*\n/, '').replace(' transform="translate(8 5.6) scale(.8)"', '');
 
 const draw = (svg, size, name) =>
   sharp(Buffer.from(svg), { density: (72 * size) / 64 })
@@ -17,6 +19,7 @@ const draw = (svg, size, name) =>
 
 await Promise.all([
   draw(logo, 512, 'logo'),
+  draw(white, 104, 'logo-white'),
   ...[96, 192, 512].map(size => draw(logo, size, `icons/icon-${size}`)),
   draw(square, 180, 'icons/icon-180'),
   draw(square, 512, 'icons/icon-maskable-512'),

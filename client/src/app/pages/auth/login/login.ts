@@ -1,14 +1,17 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { afterNextRender, ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { AuthSessionService } from '../../../core/session/auth-session-service';
 import { ConsentText } from '../../../legal/consent/consent-text';
 import { Icon } from '../../../shared/widgets/icon/icon';
+import { Tabs } from '../../../shared/widgets/tabs/tabs';
 import { AuthHead } from '../panel/auth-head/auth-head';
 import { AuthHelp } from '../panel/auth-help/auth-help';
 import { AuthInstall } from '../panel/auth-install/auth-install';
 import { ForgotPassword } from '../reset/forgot-password';
 import { PasswordLogin } from './password-login';
 import { SmsLogin } from './sms-login';
+
+type Tab = 'password' | 'otp';
 
 @Component({
   selector: 'app-login',
@@ -22,21 +25,20 @@ import { SmsLogin } from './sms-login';
     PasswordLogin,
     RouterLink,
     SmsLogin,
+    Tabs,
   ],
   templateUrl: './login.html',
-  styleUrl: './login.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Login {
   private readonly session = inject(AuthSessionService);
   private readonly sessionExpired = inject(ActivatedRoute).snapshot.queryParamMap.get('reason') === 'expired';
 
-  protected readonly tabs = [
-    { id: 'password', label: 'ورود با رمز عبور' },
-    { id: 'otp', label: 'ورود با پیامک' },
-  ] as const;
+  protected readonly tabs: Tab[] = ['password', 'otp'];
+  protected readonly tabIds = this.tabs.map(tab => `tab-${tab}`);
+  protected readonly tabNames = ['ورود با رمز عبور', 'ورود با پیامک'];
   protected readonly view = signal<'login' | 'forgot'>('login');
-  protected readonly tab = signal<'password' | 'otp'>('password');
+  protected readonly tab = signal<Tab>('password');
   protected readonly smsStep = signal<'phone' | 'code'>('phone');
   protected readonly codeOpen = computed(() => this.tab() === 'otp' && this.smsStep() === 'code');
   protected readonly subtitle = computed(() =>
@@ -59,7 +61,14 @@ export class Login {
     }
   });
 
-  protected select(tab: 'password' | 'otp') {
+  constructor() {
+    // A phone's keyboard stays away until it is asked for.
+    afterNextRender(() => {
+      if (!matchMedia('(pointer: coarse)').matches) document.getElementById('login-phone')?.focus();
+    });
+  }
+
+  protected select(tab: Tab) {
     if (tab !== this.tab()) this.smsStep.set('phone');
     this.tab.set(tab);
   }
