@@ -1,6 +1,10 @@
 import { Injectable } from '@angular/core';
+import { buildInfo } from '../../../core/environment';
+import { storage } from '../../../core/storage';
 
 const CONTAINER_ID = 'ketavo-icon-sprite';
+/** Which build's icons the browser has kept. */
+const BUILD_KEY = 'ketavo_icons';
 
 /** Brings the file with all icons into the page, once. Without it icons stay blank. */
 @Injectable({ providedIn: 'root' })
@@ -20,8 +24,11 @@ export class IconSpriteService {
 
   private async fetchSprite() {
     if (typeof fetch !== 'function' || document.getElementById(CONTAINER_ID)) return;
-    const reply = await fetch('/icons/sprite.svg', { cache: 'force-cache' });
+    // A copy from before an update would lack the newest icons.
+    const isCurrent = storage.read(BUILD_KEY) === buildInfo.buildId;
+    const reply = await fetch('/icons/sprite.svg', { cache: isCurrent ? 'force-cache' : 'no-cache' });
     if (!reply.ok) return;
+    storage.write(BUILD_KEY, buildInfo.buildId);
     const container = document.createElement('div');
     container.id = CONTAINER_ID;
     container.setAttribute('aria-hidden', 'true');
