@@ -2,11 +2,12 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Icon } from '../../shared/widgets/icon/icon';
 import { existingScreens } from '../navigation/destinations';
+import { NotificationBell } from '../notification-bell/notification-bell';
 import { ProfileProgress } from '../profile-progress/profile-progress';
 
 @Component({
   selector: 'app-navbar',
-  imports: [Icon, ProfileProgress, RouterLink],
+  imports: [Icon, NotificationBell, ProfileProgress, RouterLink],
   templateUrl: './navbar.html',
   styleUrl: './navbar.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { RouterLink, RouterLinkActive } from '@angular/router';
+import { type IsActiveMatchOptions, RouterLink, RouterLinkActive } from '@angular/router';
 import { AuthSessionService } from '../../core/session/auth-session-service';
 import { Icon } from '../../shared/widgets/icon/icon';
 import { existingScreens, sidebarEntries } from '../navigation/destinations';
@@ -18,6 +18,14 @@ export class Sidebar {
   private readonly exists = existingScreens();
 
   protected readonly navItems = sidebarEntries.filter(({ route }) => this.exists(route));
+  protected readonly hasSettings = this.exists('/settings');
+  /** A section is also where its inner pages are, whatever they were asked for. */
+  protected readonly match: IsActiveMatchOptions = {
+    paths: 'subset',
+    queryParams: 'ignored',
+    matrixParams: 'ignored',
+    fragment: 'ignored',
+  };
   protected readonly userName = computed(() => {
     const { firstName = '', lastName = '' } = this.session.user() ?? {};
     return `${firstName} ${lastName}`.trim() || 'کاربر';

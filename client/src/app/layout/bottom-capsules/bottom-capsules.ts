@@ -1,0 +1,45 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+} from '@angular/core';
+import { ActivityTimerService } from '../../features/timer/engine/activity-timer-service';
+import { currentUrl } from '../navigation/current-url';
+import { TimerBar } from './timer-bar';
+
+const HEIGHT = '--bottom-stack-height';
+
+/** What goes on while the user moves about the app, within reach above the dock. The lowest row stands first. */
+@Component({
+  selector: 'app-bottom-capsules',
+  imports: [TimerBar],
+  templateUrl: './bottom-capsules.html',
+  styleUrl: './bottom-capsules.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class BottomCapsules {
+  private readonly timer = inject(ActivityTimerService);
+  private readonly url = currentUrl();
+  protected readonly showTimer = computed(() => this.timer.active() && !this.url().startsWith('/activity'));
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const destroy = inject(DestroyRef);
+    afterNextRender(() => {
+      if (typeof ResizeObserver === 'undefined') return;
+      const { style } = document.documentElement;
+      const observer = new ResizeObserver(() =>
+        style.setProperty(HEIGHT, `${Math.ceil(host.offsetHeight)}px`),
+      );
+      observer.observe(host);
+      destroy.onDestroy(() => {
+        observer.disconnect();
+        style.removeProperty(HEIGHT);
+      });
+    });
+  }
+}

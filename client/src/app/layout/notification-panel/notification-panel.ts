@@ -1,0 +1,89 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  effect,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import { afterPaint } from '../../core/notifications/after-paint';
+import { NotificationCenterService } from '../../core/notifications/notification-center-service';
+import type { NotificationItem } from '../../core/notifications/notification-item';
+import { keepTabInside, rememberFocus } from '../../shared/motion/focus';
+import { relativeTimeText } from '../../shared/persian/dates';
+import { Icon } from '../../shared/widgets/icon/icon';
+import { existingScreens } from '../navigation/destinations';
+import { signOf } from './notification-types';
+
+/** The list of what has happened. It hangs under the bell, which opens it. */
+@Component({
+  selector: 'app-notification-panel',
+  imports: [Icon],
+  templateUrl: './notification-panel.html',
+  styleUrl: './notification-panel.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(document:click)': 'closeFromOutside($event)', '(document:keydown.escape)': 'close()' },
+})
+export class NotificationPanel {
+  private readonly center = inject(NotificationCenterService);
+  private readonly router = inject(Router);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
+
+  protected readonly open = this.center.panelOpen;
+  protected readonly items = this.center.items;
+  protected readonly unread = this.center.unreadCount;
+  protected readonly loading = this.center.loading;
+  /** A long list waits until the panel itself has been painted. */
+  protected readonly ready = signal(false);
+  protected readonly hasSettings = existingScreens()('/settings');
+  protected readonly signOf = signOf;
+  protected readonly relativeTimeText = relativeTimeText;
+  protected readonly keepTabInside = keepTabInside;
+
+  constructor() {
+    effect(stop => {
+      this.ready.set(false);
+      if (this.open()) stop(afterPaint(() => this.ready.set(true)));
+    });
+    effect(stop => {
+      const panel = this.panel()?.nativeElement;
+      if (!panel) return;
+      const giveFocusBack = rememberFocus();
+      panel.focus({ preventScroll: true });
+      stop(() => {
+        if (panel.contains(document.activeElement)) (document.activeElement as HTMLElement).blur();
+        giveFocusBack();
+      });
+    });
+  }
+
+  protected close() {
+    this.center.closePanel();
+  }
+
+  protected closeFromOutside(click: Event) {
+    if (this.open() && !click.composedPath().includes(this.host)) this.close();
+  }
+
+  protected openItem({ id, actionUrl }: NotificationItem) {
+    this.center.markRead(id);
+    this.close();
+    if (actionUrl) void this.router.navigateByUrl(actionUrl);
+  }
+
+  protected remove(id: string) {
+    this.center.remove(id);
+  }
+
+  protected markAll() {
+    this.center.markAllRead();
+  }
+
+  protected goSettings() {
+    this.close();
+    void this.router.navigate(['/settings'], { queryParams: { tab: 'notifications' } });
+  }
+}
