@@ -3,6 +3,8 @@ import { NotificationCenterService } from './core/notifications/notification-cen
 import { AuthSessionService } from './core/session/auth-session-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 
+export { RootOverlays } from './layout/root-overlays';
+
 /** Starts what goes along with every screen but need not hold up the first one. */
 export function startCompanions() {
   const session = inject(AuthSessionService);
