@@ -45,7 +45,7 @@ export class ActivityTimerService extends ActivityTimer {
 
     const look = () => {
       this.isVisible.set(document.visibilityState === 'visible');
-      this.sync();
+      if (this.isVisible()) this.sync();
     };
     document.addEventListener('visibilitychange', look);
     window.addEventListener('focus', look);

@@ -123,6 +123,15 @@ describe('the pomodoro', () => {
     work(10 * MINUTE);
     expect(waiting()).toEqual([[0, 15, 10]]);
   });
+
+  test('forgets what was worked when it is reset, whatever the clock shows', () => {
+    work(20 * MINUTE);
+    timer.pausePomodoro();
+    timer.setPhaseMins('work', 10);
+    expect([timer.pomTimeDisplay(), timer.pomEarnedMinutes()]).toEqual(['10:00', 10]);
+    timer.resetPomodoro();
+    expect([timer.pomTimeDisplay(), timer.pomEarnedMinutes()]).toEqual(['10:00', 0]);
+  });
 });
 
 describe('the stopwatch', () => {

@@ -232,12 +232,14 @@ export class ActivityTimer extends TimerReadings {
     let isOutdated = false;
     this.state.waiting.offerNew(() => (isOutdated = this.state.restore(record, now)));
     this.writtenSubjects = this.subjects();
+    this.changes.update(count => count + 1);
     if (isOutdated) this.write(true);
   }
 
   private write(isChange: boolean) {
     this.writtenSubjects = this.subjects();
     this.shelf.write(this.state.snapshot(this.now()), isChange);
+    if (isChange) this.changes.update(count => count + 1);
   }
 
   private subjects(): string {

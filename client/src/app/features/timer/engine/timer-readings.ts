@@ -1,4 +1,4 @@
-import { computed } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { creditedMinutes, type TimerMode } from './finished-block';
 import { SESSIONS_PER_CYCLE } from './phases';
 import { TimerState } from './timer-state';
@@ -9,6 +9,8 @@ const CIRCUMFERENCE_FS = 2 * Math.PI * 108;
 /** What screens show of the timers. */
 export abstract class TimerReadings {
   protected readonly state = new TimerState();
+  /** Grows with whatever is not a signal itself. */
+  protected readonly changes = signal(0);
   protected abstract now(): number;
 
   readonly pomWorkMins = this.state.pomodoro.mins.work.asReadonly();
@@ -46,6 +48,7 @@ export abstract class TimerReadings {
   /** What the current work phase would credit if it ended now. */
   readonly pomEarnedMinutes = computed(() => {
     this.pomSecondsLeft();
+    this.changes();
     return creditedMinutes(this.state.pomodoro.work.elapsedMs(this.now()), this.pomWorkMins());
   });
 

@@ -36,11 +36,11 @@ export class TimerShelf {
     if (!owner || (text && !isOthers)) return this.take(text, owner);
 
     const own = this.storage.read(asideKey(owner));
-    if (text && isOthers && !this.storage.write(asideKey(lastOwner), text)) {
-      this.isForeign = true; // no room: the other's record stays where it is
-      return this.take(own, owner);
-    }
     if (!text && !own) return this.take(null, owner);
+    if (text && isOthers) {
+      this.storage.remove(KEY); // makes room, should there be none
+      this.storage.write(asideKey(lastOwner), text);
+    }
     const next = own ?? JSON.stringify({ savedAt: 0, owner }); // tells other tabs whose device it is now
     this.storage.write(KEY, next);
     this.storage.remove(asideKey(owner));
