@@ -18,6 +18,8 @@ import { moodRoutes } from './mood/mood-routes';
 import { serveMusic } from './music/serve-music';
 import { notificationHub } from './notifications/notification-hub';
 import { notificationRoutes } from './notifications/notification-routes';
+import { presenceHub } from './presence/presence-hub';
+import { presenceRoutes } from './presence/presence-routes';
 import { profileRoutes } from './profile/profile-routes';
 import { settingsRoutes } from './settings/settings-routes';
 import { studyRoutes } from './study/study-routes';
@@ -32,6 +34,7 @@ const subsystems: Subsystem[] = [
   { name: 'study', routes: studyRoutes },
   { name: 'profile', routes: profileRoutes },
   { name: 'mood', routes: moodRoutes },
+  { name: 'presence', routes: presenceRoutes, hubs: { presence: presenceHub } },
 ];
 
 type Optional = Partial<Pick<Context, 'sms' | 'webUrl'>>;

@@ -57,7 +57,12 @@ export class HubConnection {
     this.groups.remove(group, this);
   }
 
-  send(message: object) {
+  /** Sends an event to this client alone. */
+  tell(event: string, ...args: unknown[]) {
+    this.send({ type: Kind.Invocation, target: event, arguments: args });
+  }
+
+  private send(message: object) {
     if (this.socket.bufferedAmount > BACKLOG_LIMIT) this.socket.terminate();
     else if (this.socket.readyState === this.socket.OPEN) this.socket.send(JSON.stringify(message) + END);
   }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { WebSocketServer, type WebSocket } from 'ws';
 import type { Api } from './api';
 import { Groups } from './groups';
-import { HubConnection, Kind, type HubRules } from './hub-connection';
+import { HubConnection, type HubRules } from './hub-connection';
 import type { AccessTokens, TokenHolder } from './tokens';
 
 export class Hub {
@@ -20,9 +20,7 @@ export class Hub {
 
   /** Sends an event to those of a group who are connected to this process. */
   deliver(group: string, event: string, args: unknown[]) {
-    for (const connection of this.groups.of(group)) {
-      connection.send({ type: Kind.Invocation, target: event, arguments: args });
-    }
+    for (const connection of this.groups.of(group)) connection.tell(event, ...args);
   }
 
   /** Lets everybody go, or those whose session has lost its access tokens. */

@@ -75,3 +75,8 @@ create table study.bonuses (
   xp       int not null,
   primary key (user_id, reason)
 );
+
+-- Who studies now in a session that the server times. One that is older was left open by a crash.
+create view study.studying as
+  select distinct user_id from study.sessions
+  where duration_seconds is null and started_at > now() - interval '12 hours';

@@ -1,22 +1,10 @@
 import { Injectable } from '@angular/core';
 import type { HubConnection } from '@microsoft/signalr';
-import { jitteredDelay } from '../live/jittered-delay';
-import { reconnectDelays } from '../live/restarts';
+import { buildHub } from '../live/build-hub';
 
 @Injectable({ providedIn: 'root' })
 export class HubConnectionFactory {
-  /** A connection that is yet to be started. The client behind it is loaded only now. */
-  async create(url: string, accessToken: () => Promise<string>): Promise<HubConnection> {
-    const { HubConnectionBuilder, LogLevel } = await import('@microsoft/signalr');
-    return new HubConnectionBuilder()
-      .withUrl(url, { accessTokenFactory: accessToken })
-      .withAutomaticReconnect({
-        nextRetryDelayInMilliseconds: ({ previousRetryCount }) =>
-          jitteredDelay(reconnectDelays, previousRetryCount),
-      })
-      .configureLogging(LogLevel.Warning)
-      .withServerTimeout(120_000)
-      .withKeepAliveInterval(30_000)
-      .build();
+  create(url: string, accessToken: () => Promise<string>): Promise<HubConnection> {
+    return buildHub(url, accessToken, { serverTimeout: 120_000, keepAlive: 30_000 });
   }
 }

@@ -4,6 +4,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { networkErrorText } from '../api/error-texts';
+import { ScriptedHub } from '../live/scripted-hub';
 import { NativeBridgeService } from '../phone/native-bridge-service';
 import { AuthSessionService } from '../session/auth-session-service';
 import { SignOutHooks } from '../session/sign-out-hooks';
@@ -22,31 +23,6 @@ const note = (id: string, isRead = false): NotificationItem => ({
   actionUrl: null,
 });
 const ok = (data: unknown) => ({ success: true, data });
-
-/** A connection whose other end is the test. */
-class ScriptedHub {
-  state = 'Disconnected';
-  isReachable = true;
-  readonly handlers = new Map<string, (event?: unknown) => void>();
-  readonly on = (name: string, handler: (event?: unknown) => void) => this.handlers.set(name, handler);
-  readonly onclose = (handler: () => void) => this.on('close', handler);
-  readonly onreconnecting = (handler: () => void) => this.on('reconnecting', handler);
-  readonly onreconnected = (handler: () => void) => this.on('reconnected', handler);
-  readonly start = vi.fn(async () => {
-    if (!this.isReachable) throw new Error('unreachable');
-    this.state = 'Connected';
-  });
-  readonly stop = vi.fn(async () => void (this.state = 'Disconnected'));
-
-  push(item: NotificationItem, unreadCount: number) {
-    this.handlers.get('notification')!({ ...item, unreadCount });
-  }
-
-  drop() {
-    this.state = 'Disconnected';
-    this.handlers.get('close')!();
-  }
-}
 
 let hub: ScriptedHub;
 let center: NotificationCenterService;
@@ -97,7 +73,7 @@ describe('the list', () => {
     await center.connect();
     center.markRead('a');
     center.remove('b');
-    hub.push(note('c'), 3);
+    hub.push('notification', { ...note('c'), unreadCount: 3 });
     expect(state()).toEqual(['c* a', 1]);
 
     request('/a/read').flush({ success: false });
@@ -151,14 +127,14 @@ describe('the list', () => {
 it('forgets everything at sign-out, also what is still on its way', async () => {
   list(note('a'));
   await center.connect();
-  hub.push(note('b'), 2);
+  hub.push('notification', { ...note('b'), unreadCount: 2 });
   center.togglePanel();
   center.load();
   const late = request('');
 
   TestBed.inject(SignOutHooks).run();
   late.flush(ok([note('a')]));
-  hub.push(note('c'), 3);
+  hub.push('notification', { ...note('c'), unreadCount: 3 });
   expect(state()).toEqual(['', 0]);
   expect([center.incoming(), center.panelOpen(), center.loading(), center.connected()]).toEqual([
     null,
@@ -172,13 +148,13 @@ it('forgets everything at sign-out, also what is still on its way', async () => 
 describe('the live connection', () => {
   it('shows each notification once, within a minute', async () => {
     await center.connect();
-    hub.push(note('a'), 1);
+    hub.push('notification', { ...note('a'), unreadCount: 1 });
     expect(center.incoming()?.id).toBe('a');
     center.dismissIncoming();
-    hub.push(note('a'), 1);
+    hub.push('notification', { ...note('a'), unreadCount: 1 });
     expect([center.incoming(), ...state()]).toEqual([null, 'a*', 1]);
     vi.setSystemTime(Date.now() + 61_000);
-    hub.push(note('a'), 1);
+    hub.push('notification', { ...note('a'), unreadCount: 1 });
     expect([center.incoming()?.id, ...state()]).toEqual(['a', 'a*', 1]);
   });
 

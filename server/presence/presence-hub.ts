@@ -1,0 +1,61 @@
+import { randomUUID } from 'node:crypto';
+import type { PresenceCounts } from '#contract/presence';
+import type { Sql } from '../core/database';
+import type { HubConnection, HubRules } from '../core/hub-connection';
+import type { Context } from '../core/subsystem';
+import { countPeople } from './people';
+
+const BEAT_MS = 2_000;
+
+/** Tells everybody connected how many people are there, in all server processes, whenever that changes. */
+export const presenceHub = ({ sql }: Context): HubRules => {
+  const beats = new Beats(sql);
+  return {
+    connected: connection => beats.add(connection),
+    disconnected: connection => beats.remove(connection),
+  };
+};
+
+/** One beat writes down who is here and counts all; it stops when nobody is left. */
+class Beats {
+  private readonly id = randomUUID();
+  private readonly connections = new Set<HubConnection>();
+  private counts?: PresenceCounts;
+  private timer?: NodeJS.Timeout;
+
+  constructor(private readonly sql: Sql) {}
+
+  add(connection: HubConnection) {
+    this.connections.add(connection);
+    if (this.counts) connection.tell('PresenceUpdated', this.counts);
+    this.timer ??= setTimeout(() => this.beat());
+  }
+
+  remove(connection: HubConnection) {
+    this.connections.delete(connection);
+  }
+
+  private async beat() {
+    try {
+      await this.writeDown();
+      const counts = await countPeople(this.sql);
+      if (counts.online !== this.counts?.online || counts.studying !== this.counts.studying) {
+        this.counts = counts;
+        for (const connection of this.connections) connection.tell('PresenceUpdated', counts);
+      }
+    } catch (error) {
+      if (this.connections.size) console.error('People could not be counted.', error);
+    }
+    delete this.timer;
+    if (this.connections.size) this.timer = setTimeout(() => this.beat(), BEAT_MS);
+    else delete this.counts;
+  }
+
+  private async writeDown() {
+    const people = [...new Set([...this.connections].map(({ userId }) => userId))];
+    await this.sql`
+      with dead as (delete from presence.servers where beat_at < now() - interval '1 minute')
+      insert into presence.servers values (${this.id}, ${people}, now())
+      on conflict (id) do update set people = excluded.people, beat_at = excluded.beat_at`;
+  }
+}
