@@ -1,21 +1,212 @@
-import { expect, test } from '@playwright/test';
+import AxeBuilder from '@axe-core/playwright';
+import { expect, type Page, test } from '@playwright/test';
 import { controls } from './controls';
 import { newStudent, ownLink } from './student';
 
-test('a new student signs up, stays signed in over a reload, and signs out', async ({ page }) => {
-  const { phone, password } = newStudent();
-  await page.goto('/auth/login');
-  await page.getByRole('link', { name: 'ثبت‌نام کنید' }).click();
-  await page.getByLabel('نام', { exact: true }).fill('سارا');
-  await page.getByLabel('نام‌خانوادگی').fill('کریمی');
-  await page.getByLabel('شماره موبایل').fill(phone);
-  await page.getByLabel('رمز عبور', { exact: true }).fill(password);
-  await page.getByRole('button', { name: 'ایجاد حساب رایگان' }).click();
+const onPhone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 
-  await expect(page.getByText('فرستاده شد')).toBeVisible();
-  await page.getByLabel('کد تایید شش‌رقمی').fill(await controls(page).readCode(phone));
-  await expect(ownLink(page)).toBeVisible();
+const number = (page: Page) => page.getByLabel('شماره موبایل');
+const password = (page: Page) => page.getByLabel('رمز عبور', { exact: true });
+const code = (page: Page) => page.getByLabel('کد تایید شش‌رقمی');
+const boxes = (page: Page) => page.locator('app-otp-input .boxes');
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const persian = (digits: string) => digits.replace(/\d/g, digit => '۰۱۲۳۴۵۶۷۸۹'[Number(digit)]!);
+const wrongCode = (right: string) => (right === '111111' ? '222222' : '111111');
 
-  await page.reload();
-  await expect(ownLink(page)).toBeVisible();
+async function faults(page: Page) {
+  const { violations } = await new AxeBuilder({ page }).include('body').analyze();
+  return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
+}
+
+/** An account that was opened elsewhere; its number is verified with the first code. */
+async function account(page: Page) {
+  const student = newStudent();
+  const reply = await page.request.post('/api/v1/identity/register', { data: student });
+  expect(reply.ok()).toBe(true);
+  return student;
+}
+
+async function askForCode(page: Page, phone: string) {
+  await page.getByRole('tab', { name: 'ورود با پیامک' }).click();
+  await number(page).fill(phone);
+  await button(page, 'ارسال کد').click();
+  await expect(page.getByText('فرستاده شد.')).toBeVisible();
+}
+
+test.describe('on a phone', () => {
+  test.use(onPhone);
+
+  test('a new student signs up and is inside the app with one code', async ({ page }) => {
+    const { phone, password: secret } = newStudent();
+    await page.goto('/auth/login?returnUrl=%2Fhome&reason=expired');
+    await page.getByRole('link', { name: 'ثبت‌نام کنید' }).click();
+    await expect(page).toHaveURL('/auth/register?returnUrl=%2Fhome&reason=expired');
+    await page.getByLabel('نام', { exact: true }).fill('سارا');
+    await page.getByLabel('نام‌خانوادگی').fill('کریمی');
+    await number(page).fill(phone);
+    await password(page).fill(secret);
+    await button(page, 'ایجاد حساب رایگان').click();
+
+    // The code is on its way without another tap, and back leads to the form that was left.
+    await expect(page).toHaveURL('/auth/otp?returnUrl=%2Fhome&step=code');
+    await expect(page).toHaveTitle('کد تأیید | کتاوو');
+    await expect(page.getByText('فرستاده شد.')).toBeVisible();
+    await page.goBack();
+    await expect(page).toHaveURL('/auth/register?returnUrl=%2Fhome&reason=expired');
+    await page.goForward();
+    await expect(page).toHaveURL('/auth/otp?returnUrl=%2Fhome');
+    await expect(number(page)).toHaveValue(persian(phone).replace(/(.{4})(.{3})/, '$1 $2 '));
+
+    await button(page, 'ارسال کد').click();
+    await code(page).pressSequentially(persian(await controls(page).readCode(phone)));
+    await expect(page).not.toHaveURL(/auth/);
+  });
+
+  test('a number keeps its caret, whatever its digits and however it comes', async ({ page }) => {
+    await page.goto('/auth/login');
+    const field = number(page);
+    const caret = () => field.evaluate((input: HTMLInputElement) => input.selectionStart);
+    for (const typed of ['09123456789', '۰۹۱۲۳۴۵۶۷۸۹', '٠٩١٢٣٤٥٦٧٨٩', '+98 912-345-6789', '9123456789']) {
+      await field.fill(typed);
+      await expect(field, typed).toHaveValue('۰۹۱۲ ۳۴۵ ۶۷۸۹');
+    }
+    await field.evaluate((input: HTMLInputElement) => input.setSelectionRange(5, 5));
+    await field.press('Backspace'); // the space: the digit before it is meant
+    await expect(field).toHaveValue('۰۹۱۳ ۴۵۶ ۷۸۹');
+    expect(await caret()).toBe(3);
+    await field.press('2');
+    await expect(field).toHaveValue('۰۹۱۲ ۳۴۵ ۶۷۸۹');
+    expect(await caret()).toBe(4);
+
+    await field.press('Enter');
+    await expect(password(page)).toBeFocused();
+    await page.getByRole('tab', { name: 'ورود با پیامک' }).click();
+    await expect(field).toHaveValue('۰۹۱۲ ۳۴۵ ۶۷۸۹');
+  });
+
+  test('signs in with a code, after a wrong one and a pasted message', async ({ page }) => {
+    const { phone } = await account(page);
+    await page.goto('/auth/login');
+    await askForCode(page, phone);
+    const right = await controls(page).readCode(phone);
+
+    await code(page).pressSequentially(wrongCode(right));
+    await expect(page.getByRole('alert')).toHaveText('کد درست نیست. دوباره بنویسید.');
+    await expect(boxes(page)).toHaveText('');
+    await expect(code(page)).toBeFocused();
+    await code(page).evaluate(
+      (input, text) => {
+        const clipboardData = new DataTransfer();
+        clipboardData.setData('text/plain', text);
+        input.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+      },
+      `کد ورود شما به کتاوو: ${persian(right)}\nتا ۲ دقیقه`,
+    );
+    await expect(ownLink(page)).toBeVisible();
+  });
+
+  test('a code entered while another is being sent is checked afterwards', async ({ page }) => {
+    const { phone } = await account(page);
+    await page.clock.install();
+    await page.goto('/auth/login');
+    await askForCode(page, phone);
+    await page.clock.runFor(61_000);
+
+    await controls(page).disturb('/identity/otp/send', {
+      delay: 1500,
+      status: 429,
+      message: 'کمی صبر کنید.',
+    });
+    await button(page, 'ارسال دوباره').click();
+    await code(page).fill(await controls(page).readCode(phone));
+    await expect(page.getByText('در حال بررسی کد')).toBeVisible();
+    await page.clock.resume();
+    await expect(ownLink(page)).toBeVisible();
+  });
+
+  test('without a network a code stays, and is checked when the network is back', async ({ page }) => {
+    const { phone } = await account(page);
+    await page.goto('/auth/login');
+    await askForCode(page, phone);
+    const right = await controls(page).readCode(phone);
+
+    await page.route('**/otp/verify', route => route.abort(), { times: 1 });
+    await code(page).fill(right);
+    await expect(page.getByRole('alert')).toContainText('اینترنت وصل نیست.');
+    await page.context().setOffline(true);
+    await button(page, 'تلاش دوباره').click();
+    await expect(boxes(page)).toHaveText(persian(right));
+    await page.context().setOffline(false);
+    await button(page, 'تلاش دوباره').click();
+    await expect(ownLink(page)).toBeVisible();
+  });
+
+  test('the button of the form comes into view above the keyboard', async ({ page }) => {
+    await page.setViewportSize({ width: 390, height: 440 }); // as when a keyboard has taken its room
+    await page.goto('/auth/login');
+    await expect(page.getByText('با شماره موبایل و رمز عبور')).toBeHidden();
+    await password(page).tap();
+    await expect(button(page, 'ورود به حساب')).toBeInViewport({ ratio: 1 });
+    await expect(password(page)).toBeInViewport({ ratio: 1 });
+  });
+});
+
+test('signs in with the password, to the page that was asked for', async ({ page }) => {
+  const { phone, password: secret } = await account(page);
+  await page.goto('/auth/login?returnUrl=%2Fanalytics');
+  await expect(number(page)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('شماره موبایل را وارد کنید.')).toBeVisible();
+  await expect(page.getByText('رمز عبور را وارد کنید.')).toBeVisible();
+  await expect(number(page)).toBeFocused();
+
+  await page.keyboard.type(phone);
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('رمز');
+  await expect(page.getByText('صفحه‌کلید شما فارسی است.')).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert')).toHaveText('شماره موبایل یا رمز عبور درست نیست.');
+
+  // The number was never verified: a code is sent, and the way on is kept.
+  await password(page).fill(secret);
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL('/auth/otp?returnUrl=%2Fanalytics&step=code');
+  await expect(page.getByText('فرستاده شد.')).toBeVisible();
+  expect(await faults(page)).toEqual([]);
+});
+
+test('the browser’s buttons lead between the number and its code', async ({ page }) => {
+  const { phone } = await account(page);
+  await page.goto('/auth/otp?step=code');
+  await expect(page).toHaveURL('/auth/otp');
+  await number(page).fill(phone);
+  await button(page, 'ارسال کد').click();
+  await expect(page).toHaveURL('/auth/otp?step=code');
+  await page.goBack();
+  await expect(number(page)).toBeVisible();
+  await page.goForward();
+  await expect(code(page)).toBeVisible();
+  await page.goBack();
+
+  // The code went to another number than this one.
+  await number(page).fill('09121112233');
+  await page.goForward();
+  await expect(page).toHaveURL('/auth/otp');
+  await expect(number(page)).toBeVisible();
+});
+
+test('a number without an account is told so, and how to get one', async ({ page }) => {
+  await page.goto('/auth/login?reason=expired');
+  await expect(page.getByText('ورود قبلی شما تمام شده است.')).toBeVisible();
+  expect(await faults(page)).toEqual([]);
+  await page.getByRole('tab', { name: 'ورود با رمز عبور' }).press('ArrowLeft');
+  await expect(page.getByRole('tab', { name: 'ورود با پیامک' })).toBeFocused();
+  await number(page).fill(newStudent().phone);
+  await button(page, 'ارسال کد').click();
+  await expect(page.getByText('این شماره هنوز ثبت‌نام نکرده است')).toBeVisible();
+  await expect(button(page, 'ارسال کد')).toBeHidden();
+  await number(page).press('End');
+  await page.keyboard.press('Backspace');
+  await expect(button(page, 'ارسال کد')).toBeVisible();
 });

@@ -28,6 +28,7 @@ export type PanelKind = keyof typeof HEADLINES;
   templateUrl: './auth-side.html',
   styleUrl: './auth-side.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { role: 'complementary', 'aria-label': 'درباره کتاوو' },
 })
 export class AuthSide {
   readonly kind = input.required<PanelKind>();

@@ -94,9 +94,9 @@ export class Otp {
   }
 
   protected async changePhone() {
-    this.arriving.set(false);
     this.exchange.stop();
     await this.writeStep(null, false);
+    this.arriving.set(false);
     setTimeout(() => this.phoneField()?.focus(), 50);
   }
 
