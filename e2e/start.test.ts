@@ -34,7 +34,7 @@ for (const [line, note] of [
 
 /** Who opens what, and where it leads. */
 const visitors = [
-  { opens: '/home', arrives: '/auth/login' },
+  { opens: '/home', arrives: '/welcome' },
   { opens: '/home', slidesSeen: true, arrives: '/auth/login?returnUrl=%2Fhome' },
   { opens: '/nowhere', slidesSeen: true, arrives: '/auth/login?returnUrl=%2Fhome' },
   { opens: '/welcome', slidesSeen: true, arrives: '/auth/login' },

@@ -5,6 +5,7 @@ import {
   maintenanceGuard,
   maintenancePageGuard,
   softMaintenanceGuard,
+  welcomeGuard,
 } from './core/navigation/guards';
 import { AuthSessionService } from './core/session/auth-session-service';
 import type { LegalDocKey } from './legal/documents/legal-document';
@@ -41,12 +42,23 @@ export const appRoutes: Routes = [
   legalRoute('cookies', 'کوکی‌ها | کتاوو'),
   { path: 'i/:code', canActivate: [inviteLinkGuard], children: [] },
   { path: 'r/:code', canActivate: [roomInviteLinkGuard], children: [] },
-  { path: 'welcome', redirectTo: 'auth/login' },
+  {
+    path: 'welcome',
+    title: 'خوش آمدید | کتاوو',
+    canActivate: [welcomeGuard],
+    loadComponent: () => import('./pages/welcome/onboarding').then(module => module.Onboarding),
+  },
   {
     path: 'maintenance',
     title: 'در حال به‌روزرسانی | کتاوو',
     canActivate: [maintenancePageGuard],
     loadComponent: () => import('./pages/maintenance/maintenance').then(module => module.Maintenance),
+  },
+  {
+    path: 'setup',
+    title: 'تکمیل پروفایل | کتاوو',
+    canActivate: [maintenanceGuard, authGuard],
+    loadComponent: () => import('./pages/setup/setup').then(module => module.Setup),
   },
   {
     path: 'auth',
