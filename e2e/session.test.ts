@@ -24,7 +24,7 @@ test('the tabs of a browser sign out and in together', async ({ page, context })
 
   await page.goto('/auth/login');
   await page.getByLabel('شماره موبایل').fill(phone);
-  await page.getByLabel('رمز عبور').fill(password);
+  await page.getByLabel('رمز عبور', { exact: true }).fill(password);
   await page.getByRole('button', { name: 'ورود به حساب' }).click();
   for (const tab of [page, other]) await expect(ownLink(tab)).toBeVisible();
 });
