@@ -12,7 +12,7 @@ const EXPIRED_MS = 8000;
   selector: 'activity-notices',
   imports: [Icon, Overlay],
   templateUrl: './notices.html',
-  styleUrl: './notices.css',
+  styleUrls: ['../shared/bookmark.css', './notices.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Notices {

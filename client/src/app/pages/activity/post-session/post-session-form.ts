@@ -37,7 +37,7 @@ import { PostSession } from './post-session';
     UiButton,
   ],
   templateUrl: './post-session-form.html',
-  styleUrls: ['../shared/sheet.css', './post-session-form.css'],
+  styleUrls: ['../shared/sheet.css', '../shared/bookmark.css', './post-session-form.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PostSessionForm {
