@@ -1,11 +1,14 @@
 // Cuts out of the whole font the letters that stand on nearly every screen; client/src/styles/fonts.css
-// loads the rest only where it is needed. Run it when that set changes. Its package is needed for nothing
+// loads the rest only where it is needed. Also cuts the faces for share images, which the app loads only
+// then: all letters that a name may have. Run it when one of the sets changes. Its package is needed for nothing
 // else, so install it for the moment: npm install --no-save subset-font@2.9.0
 import { readFileSync, writeFileSync } from 'node:fs';
 import subsetFont from 'subset-font';
 
-const WHOLE = readFileSync('node_modules/vazirmatn/fonts/webfonts/Vazirmatn[wght].woff2');
+const SOURCE = 'node_modules/vazirmatn/fonts/webfonts';
+const WHOLE = readFileSync(`${SOURCE}/Vazirmatn[wght].woff2`);
 const FOLDER = 'client/src/styles/fonts';
+const SHARE_FOLDER = 'client/public/fonts';
 
 const digits = '۰۱۲۳۴۵۶۷۸۹';
 const core = [
@@ -14,6 +17,8 @@ const core = [
   '\u200c\u200d\u200e\u200f\u2066\u2067\u2069',
   ' !%()-./0123456789:PX', // with the letters of "XP"
 ].join('');
+const latin = Array.from({ length: 95 }, (_, i) => String.fromCharCode(32 + i)).join('');
+const shared = `${core}${latin}إةكىيھہۀەێۆڕڵڤڭٰٱَُْـ٠١٢٣٤٥٦٧٨٩‹›“”‘’`;
 // What joins, places and spaces the letters, and gives numbers equal widths.
 const keepFeatures = 'ccmp isol init medi fina rlig liga calt mark mkmk kern curs locl tnum'.split(' ');
 
@@ -37,3 +42,10 @@ function ranges(codes) {
 
 await cut('vazirmatn-core', core, { min: 400, max: 800 });
 await cut('vazirmatn-clock', `${digits}:`, 300);
+
+for (const face of ['Regular', 'Medium', 'SemiBold', 'Bold', 'ExtraBold']) {
+  const options = { targetFormat: 'woff2', noHinting: true, keepFeatures };
+  const font = await subsetFont(readFileSync(`${SOURCE}/Vazirmatn-${face}.woff2`), shared, options);
+  writeFileSync(`${SHARE_FOLDER}/Ravi-${face}.woff2`, font);
+  console.log(`${face} for share images: ${(font.length / 1000).toFixed(1)} kB`);
+}
