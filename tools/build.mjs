@@ -6,7 +6,7 @@ import { checkBudget } from './budget.mjs';
 import { buildInfo } from './build-info.mjs';
 import { bundle } from './bundle.mjs';
 import { compress } from './compress.mjs';
-import { findScreens } from './screens.mjs';
+import { findFiles, readTable } from './screens.mjs';
 import { finishStartPage } from './start-page.mjs';
 
 const OUTPUT = 'dist/client';
@@ -25,7 +25,8 @@ run('cli/bin/ng.js', 'build', '--stats-json', '--define', `BUILD_INFO=${JSON.str
 const { outputs } = JSON.parse(readFileSync(`${OUTPUT}/stats.json`, 'utf8'));
 rmSync(`${OUTPUT}/stats.json`);
 
-const screens = findScreens('client/src/app/app.routes.ts', await bundle(OUTPUT, outputs));
+const table = readTable('client/src/app/app.routes.ts');
+const screens = findFiles(table, await bundle(OUTPUT, outputs, table));
 finishStartPage(OUTPUT, screens);
 writeFileSync(`${OUTPUT}/version.json`, JSON.stringify(info));
 run('service-worker/ngsw-config.js', OUTPUT, 'client/ngsw-config.json');

@@ -5,17 +5,19 @@ import { basename, isAbsolute, resolve } from 'node:path';
 // The one that Angular's build brings along.
 const { rolldown } = createRequire(createRequire(import.meta.url).resolve('@angular/build'))('rolldown');
 
-const SMALL = 12_000; // bytes, before compression
+const SMALL = 16_000; // bytes, before compression
 const ENTRY = 'all-of-the-start';
 
 /**
  * Angular's build makes a file of everything that several screens share, however small, and each costs a
- * request. Here the small ones join the start of the app, and all get a bit smaller. Returns what is in each
- * file now, as `{ inputs, imports }` by its name.
+ * request. Here the small ones that a first visit needs join the start of the app, and all files get a bit
+ * smaller. Returns what is in each now, as `{ inputs, imports }` by its name.
  */
-export async function bundle(folder, outputs) {
+export async function bundle(folder, outputs, screens) {
   const main = Object.keys(outputs).find(name => /^main-.*\.js$/.test(name));
-  const start = [main, ...smallSharedFiles(outputs)].map(name => `import ${JSON.stringify(`./${name}`)};`);
+  const start = [main, ...smallSharedFiles(outputs, screens)].map(
+    name => `import ${JSON.stringify(`./${name}`)};`,
+  );
   const build = await rolldown({
     input: { main: ENTRY },
     plugins: [
@@ -50,19 +52,19 @@ export async function bundle(folder, outputs) {
   return built;
 }
 
-/** Those that at least three screens need. */
-function smallSharedFiles(outputs) {
-  const importsOf = name => {
-    const statically = outputs[name].imports.filter(({ kind }) => kind === 'import-statement');
-    return statically.map(({ path }) => path).filter(path => outputs[path]);
-  };
+/** Those that at least three of the screens for visitors need. */
+function smallSharedFiles(outputs, screens) {
   const uses = new Map();
-  for (const [name, { entryPoint }] of Object.entries(outputs)) {
-    if (!entryPoint || !name.endsWith('.js')) continue;
+  for (const { guards, sources } of screens) {
+    if (guards.includes('authGuard')) continue;
     const needed = new Set();
-    const add = file => needed.has(file) || (needed.add(file), importsOf(file).forEach(add));
-    importsOf(name).forEach(add);
-    for (const file of needed) uses.set(file, (uses.get(file) ?? 0) + 1);
+    const add = name => {
+      if (needed.has(name) || !outputs[name]) return;
+      needed.add(name);
+      for (const { path, kind } of outputs[name].imports) if (kind === 'import-statement') add(path);
+    };
+    for (const source of sources) add(Object.keys(outputs).find(name => outputs[name].inputs[source]));
+    for (const name of needed) uses.set(name, (uses.get(name) ?? 0) + 1);
   }
   return [...uses].filter(([name, count]) => count >= 3 && outputs[name].bytes < SMALL).map(([name]) => name);
 }

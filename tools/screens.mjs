@@ -3,24 +3,25 @@ import { dirname, join } from 'node:path';
 import ts from 'typescript';
 
 /**
- * Reads the route table and finds, in the list of built files, what each address needs besides the start:
- * `{ path, guards, files }` in the table's order.
+ * What each address needs besides the start, by the list of built files: `{ path, guards, files }` in the order
+ * of the route table.
  */
-export function findScreens(table, outputs) {
-  const chunkOf = source => Object.keys(outputs).find(name => outputs[name].inputs[source]);
-  const filesFor = sources => [...new Set(sources.flatMap(source => closure(chunkOf(source), outputs)))];
-  return readTable(table).map(({ path, guards, sources }) => ({ path, guards, files: filesFor(sources) }));
+export function findFiles(screens, built) {
+  const fileOf = source => Object.keys(built).find(name => built[name].inputs[source]);
+  const filesFor = sources => [...new Set(sources.flatMap(source => closure(fileOf(source), built)))];
+  return screens.map(({ path, guards, sources }) => ({ path, guards, files: filesFor(sources) }));
 }
 
 /** The file and all that it imports, without what is loaded at the start anyway. */
-function closure(name, outputs, found = new Set()) {
+function closure(name, built, found = new Set()) {
   if (!name || found.has(name) || /^main-/.test(name)) return [...found];
   found.add(name);
-  for (const file of outputs[name].imports) closure(file, outputs, found);
+  for (const file of built[name].imports) closure(file, built, found);
   return [...found];
 }
 
-function readTable(file, parent = { path: '', guards: [], sources: [] }) {
+/** Reads a route table: `{ path, guards, sources }` of each screen, with the source files that it loads. */
+export function readTable(file, parent = { path: '', guards: [], sources: [] }) {
   const tree = ts.createSourceFile(file, readFileSync(file, 'utf8'), ts.ScriptTarget.Latest);
   const statement = tree.statements.find(({ modifiers }) =>
     modifiers?.some(({ kind }) => kind === ts.SyntaxKind.ExportKeyword),

@@ -16,8 +16,7 @@ export function finishStartPage(folder, screens) {
   ]);
   const script = `<script>(${preload})(${[main, files, list].map(part => JSON.stringify(part))})</script>`;
   const finished = page
-    // The splash has its own styles and need not wait for those of the app.
-    .replace('<link rel="stylesheet"', `<link rel="stylesheet" media="print" onload="this.media='all'"`)
+    .replace('<link rel="stylesheet"', '<link rel="stylesheet" media="print"')
     .replace('</head>', () => `${script}</head>`);
   writeFileSync(path, finished);
 }
@@ -28,13 +27,15 @@ function whoSees(guards) {
 }
 
 /**
- * Runs in the page. On a slow line whatever comes along with the app makes it late, so the files of the first
- * screen, which it foresees as the guards will, and the font follow while the app starts.
+ * Runs in the page. On a slow line whatever comes along with the app makes it late, so the font, which the
+ * styles ask for, and the files of the first screen follow while the app starts. It foresees which screen that
+ * is, as the guards will choose it.
  */
 function preload(main, files, screens) {
   const fetchModule = href =>
     document.head.appendChild(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
-  fetchModule(main).onload = () => {
+  const goOn = () => {
+    document.querySelector('link[media=print]')?.removeAttribute('media');
     const find = path => screens.find(([pattern]) => new RegExp(`^${pattern}$`).test(path));
     const user = localStorage.getItem('ketavo_user');
     const seen = localStorage.getItem('ketavo_onboarding_seen');
@@ -42,6 +43,8 @@ function preload(main, files, screens) {
     if (user && screen[1] === 'visitor') screen = find('home');
     if (!user && screen[1] === 'user') screen = (!seen && find('welcome')) || find('auth/login');
     for (const index of screen[2]) fetchModule(files[index]);
-    document.getElementById('app-splash')?.style.setProperty('font-family', 'Vazirmatn, system-ui');
   };
+  const link = fetchModule(main);
+  if (link.relList.supports('modulepreload')) link.onload = link.onerror = goOn;
+  else document.addEventListener('DOMContentLoaded', goOn);
 }
