@@ -18,4 +18,6 @@ export interface Scene {
   backdrop: string;
   /** Laid over the backdrop, in small tiles. */
   overlay?: string;
+  /** Laid over both, so that no stripes show. */
+  grain: string;
 }

@@ -4,6 +4,7 @@ import { pause, reza, sara, sessionOf, startApp } from '../session/session-fixtu
 import { AppearanceService } from './appearance-service';
 import { colorThemes } from './color-themes';
 import { sceneThemes } from './scene-themes';
+import './themes';
 
 const PREFERENCES = '/identity/preferences';
 const elsewhere = { themeId: 'moss', themeMode: 'dark', fontScale: 115, reduceMotion: true };

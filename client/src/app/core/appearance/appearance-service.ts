@@ -12,9 +12,9 @@ import { environment } from '../environment';
 import { AuthSessionService } from '../session/auth-session-service';
 import { SignOutHooks } from '../session/sign-out-hooks';
 import { storage } from '../storage';
+import { defaultTheme, knownThemes } from './known-themes';
 import { type Look, putOn, toCssText, toLook } from './look';
 import { themeCssVariables } from './theme-palette';
-import { defaultThemeId, findTheme, themes } from './themes';
 
 export type ThemeMode = AppearancePreferences['themeMode'];
 
@@ -39,7 +39,7 @@ export class AppearanceService {
   private readonly session = inject(AuthSessionService);
   private readonly analytics = inject(AnalyticsService);
 
-  private readonly _themeId = signal(storage.read(keys.themeId) ?? defaultThemeId);
+  private readonly _themeId = signal(storage.read(keys.themeId) ?? defaultTheme.id);
   private readonly _mode = signal((storage.read(keys.mode) ?? 'light') as ThemeMode);
   private readonly _fontScale = signal(Number(storage.read(keys.fontScale)) || 100);
   private readonly _reduceMotion = signal(readReduceMotion());
@@ -50,7 +50,7 @@ export class AppearanceService {
   /** In per cent. */
   readonly fontScale = this._fontScale.asReadonly();
   readonly reduceMotion = this._reduceMotion.asReadonly();
-  readonly theme = computed(() => findTheme(this.themeId()));
+  readonly theme = computed(() => knownThemes().find(({ id }) => id === this.themeId()) ?? defaultTheme);
   readonly isDark = computed(
     () =>
       this.theme().group === 'scene' ||
@@ -79,7 +79,7 @@ export class AppearanceService {
   }
 
   setTheme(id: string) {
-    if (!themes.some(theme => theme.id === id)) return;
+    if (!knownThemes().some(theme => theme.id === id)) return;
     this.keepTheme(id);
     this.choose();
     this.analytics.track(AnalyticsEvent.ThemeChanged, { [AnalyticsTag.Source]: 'palette' });
@@ -102,7 +102,7 @@ export class AppearanceService {
   }
 
   resetToDefaults() {
-    this.keepTheme(defaultThemeId);
+    this.keepTheme(defaultTheme.id);
     this.keepMode('light');
     this.keepFontScale(100);
     this.keepReduceMotion(false);
@@ -195,6 +195,13 @@ export class AppearanceService {
 
   private apply() {
     if (typeof document === 'undefined') return;
+    if (this.themeId() !== this.theme().id && knownThemes().length === 1) {
+      // Until then the page keeps what it wore last.
+      return void import('./themes').then(
+        () => this.apply(),
+        () => undefined,
+      );
+    }
     const look = this.toLook(this.isDark());
     putOn(document.documentElement, look);
     const bar = document.querySelector('meta[name="theme-color"]');

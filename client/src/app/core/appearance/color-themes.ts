@@ -1,24 +1,8 @@
 import type { AppTheme } from './app-theme';
-import { darkNeutrals, lightNeutrals, toBrand } from './theme-palette';
+import { type ColorThemeSource, toColorTheme } from './color-theme';
+import { defaultTheme } from './known-themes';
 
-interface Source {
-  id: string;
-  name: string;
-  tagline: string;
-  light: string;
-  dark: string;
-  /** The frame's surface, line and chosen item in the dark, where they differ from the neutral ones. */
-  chrome?: string;
-}
-
-const sources: Source[] = [
-  {
-    id: 'ketavo',
-    name: 'کتاوو',
-    tagline: 'آبی اصیل پلتفرم',
-    light: '#2563EB #1D4ED8 #EFF6FF #DBEAFE #BFDBFE #14B8A6',
-    dark: '#4F8DF7 #3B7BEA #15243D #1B2F4E #2B4A78 #2DD4BF',
-  },
+const sources: ColorThemeSource[] = [
   {
     id: 'nocturne',
     name: 'شبانه',
@@ -108,20 +92,4 @@ const sources: Source[] = [
   },
 ];
 
-export const colorThemes: AppTheme[] = sources.map(({ id, name, tagline, light, dark, chrome }) => {
-  const brand = toBrand(light);
-  return {
-    id,
-    name,
-    tagline,
-    group: 'color',
-    swatch: `linear-gradient(135deg, ${brand.primary}, ${brand.accent})`,
-    light: { ...lightNeutrals, ...brand },
-    dark: { ...darkNeutrals, ...toBrand(dark), ...(chrome && toChrome(chrome)) },
-  };
-});
-
-function toChrome(colors: string) {
-  const [chrome = '', chromeBorder = '', chromeActive = ''] = colors.split(' ');
-  return { chrome, chromeBorder, chromeActive };
-}
+export const colorThemes: AppTheme[] = [defaultTheme, ...sources.map(toColorTheme)];

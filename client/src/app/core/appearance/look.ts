@@ -1,5 +1,4 @@
 import type { AppTheme } from './app-theme';
-import { sceneGrain } from './scene-pictures';
 import { themeCssVariables, type ThemePalette } from './theme-palette';
 
 /** What the page's root element carries: data attributes and style properties. */
@@ -35,7 +34,7 @@ export function toLook(theme: AppTheme, isDark: boolean, { fontScale, reduceMoti
       // An empty value removes the property.
       '--scene-backdrop': scene?.backdrop ?? '',
       '--scene-overlay': scene ? (scene.overlay ?? 'none') : '',
-      '--scene-grain': scene ? sceneGrain : '',
+      '--scene-grain': scene?.grain ?? '',
     },
   };
 }

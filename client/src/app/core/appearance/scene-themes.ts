@@ -1,5 +1,5 @@
 import type { AppTheme } from './app-theme';
-import { backdrops, overlays } from './scene-pictures';
+import { backdrops, overlays, sceneGrain } from './scene-pictures';
 import { darkNeutrals, toBrand, type Neutrals } from './theme-palette';
 
 interface Source {
@@ -150,7 +150,7 @@ export const sceneThemes: AppTheme[] = sources.map(source => {
     swatch: `linear-gradient(135deg, ${swatch})`,
     light: palette,
     dark: palette,
-    scene: { backdrop: backdrops[id], overlay: overlays[id] },
+    scene: { backdrop: backdrops[id], overlay: overlays[id], grain: sceneGrain },
   };
 });
 
