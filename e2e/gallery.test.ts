@@ -1,15 +1,9 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, type Page } from '@playwright/test';
 import { controls } from './controls';
+import { findFaults } from './faults';
 import { openGallery, test } from './gallery';
 import { signUp } from './student';
 
-const findFaults = async (page: Page, place = 'html') => {
-  // The page's scale is fixed, since the app has a text size of its own.
-  const axe = new AxeBuilder({ page }).include(place).disableRules('meta-viewport');
-  const { violations } = await axe.analyze();
-  return violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)]);
-};
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 for (const [theme, mode] of [

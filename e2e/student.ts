@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { tehranDayKey } from '#contract/rules/tehran-day';
+import type { ActivityRequest } from '#contract/study';
 import { controls } from './controls';
 
 let count = 0;
@@ -17,12 +19,34 @@ export async function signUp(page: Page, firstName?: string) {
     const headers = { 'X-Auth-Mode': 'cookie' };
     const reply = await page.request.post(`/api/v1/identity/${path}`, { data, headers });
     if (!reply.ok()) throw new Error(`${path}: ${await reply.text()}`);
+    return (await reply.json()) as { data: { accessToken: string } };
   };
   await post('register', student);
   await post('otp/send', { phone });
-  await post('otp/verify', { phone, code: await controls(page).readCode(phone) });
+  const { data } = await post('otp/verify', { phone, code: await controls(page).readCode(phone) });
   await page.goto('/home');
-  return student;
+  return { ...student, headers: { authorization: `Bearer ${data.accessToken}` } };
+}
+
+/** Logs study by timer that ended now, or so many minutes ago, as another device of the student would. */
+export async function logElsewhere(
+  page: Page,
+  { headers }: { headers: Record<string, string> },
+  { minutes = 1, ago = 0, subjectName }: { minutes?: number; ago?: number; subjectName?: string },
+) {
+  const end = new Date(Date.now() - ago * 60_000);
+  const start = new Date(end.getTime() - minutes * 60_000);
+  const data: ActivityRequest = {
+    subjectName,
+    activityType: 'learning',
+    durationMinutes: minutes,
+    date: tehranDayKey(start),
+    startedAt: start.toISOString(),
+    endedAt: end.toISOString(),
+    source: 1,
+  };
+  const reply = await page.request.post('/api/v1/study/activities', { data, headers });
+  if (!reply.ok()) throw new Error(await reply.text());
 }
 
 /** Stands on every screen of a student who is signed in. */

@@ -6,6 +6,7 @@ import { AnalyticsService } from '../../core/analytics/analytics-service';
 import { SignOutHooks } from '../../core/session/sign-out-hooks';
 import { dailyLineIndex } from './daily-line-index';
 import { MoodApiService } from './mood-api-service';
+import { buildMoodRequest } from './mood-prompt/mood-draft';
 import { moodToneOf } from './mood-tone';
 import { MoodToneStore } from './mood-tone-store';
 
@@ -88,4 +89,11 @@ it('reports a mood only when the server has taken it', () => {
   api.logMood(4, 2, 'خوب').subscribe();
   told().flush({ success: true, data: mood(4, 2) });
   expect(track).toHaveBeenCalledExactlyOnceWith('mood_logged', { result: 'mood_4', source: 'energy_2' });
+});
+
+it('tells a mood once it is chosen, with the note cut to its length', () => {
+  expect(buildMoodRequest(0, 3, '')).toBeUndefined();
+  expect(buildMoodRequest(4, 3, '  ')).toEqual({ moodLevel: 4, energyLevel: 3 });
+  const long = ` ${'ن'.repeat(199)}  و`;
+  expect(buildMoodRequest(4, 3, long)?.notes).toBe('ن'.repeat(199));
 });
