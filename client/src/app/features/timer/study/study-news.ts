@@ -1,4 +1,4 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import {
   debounceTime,
@@ -15,7 +15,7 @@ import {
 import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
 import { StudyService } from './study-service';
 
-const SAME_LOOK_MS = 50; // a tab that is opened again says so in two events
+const SAME_MOMENT_MS = 50; // a tab that is opened again says so in two events
 
 /**
  * Tells whoever shows figures of study that they may be old: something was logged, or the student looks at the
@@ -26,7 +26,10 @@ export class StudyNews {
   private readonly changed = inject(StudyService).changed;
   private readonly phone = inject(NativeBridgeService);
 
-  readonly news: Observable<void> = merge(this.logged(), this.lookedAt(), this.connected()).pipe(
+  readonly news: Observable<void> = merge(
+    this.logged(),
+    merge(this.lookedAt(), this.connected()).pipe(debounceTime(SAME_MOMENT_MS)),
+  ).pipe(
     map(() => undefined),
     share(),
   );
@@ -44,12 +47,18 @@ export class StudyNews {
   private lookedAt() {
     return merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus')).pipe(
       filter(() => document.visibilityState === 'visible'),
-      debounceTime(SAME_LOOK_MS),
     );
   }
 
   private connected() {
-    const isConnected = computed(() => this.phone.online() && !this.phone.weak());
-    return toObservable(isConnected).pipe(skip(1), filter(Boolean));
+    const { online, weak } = this.phone;
+    return merge(
+      fromEvent(window, 'online'),
+      toObservable(online).pipe(skip(1), filter(Boolean)),
+      toObservable(weak).pipe(
+        skip(1),
+        filter(isWeak => !isWeak),
+      ),
+    );
   }
 }
