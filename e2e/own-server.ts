@@ -13,7 +13,8 @@ class OwnServer {
 
   constructor(
     private readonly port: number,
-    private readonly clientFolder: string | undefined,
+    /** Another build may take its place while the server is down. */
+    public clientFolder: string | undefined,
   ) {}
 
   get address() {

@@ -3,6 +3,8 @@ import { NotificationCenterService } from './core/notifications/notification-cen
 import { AuthSessionService } from './core/session/auth-session-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 
+import { AppUpdateService } from './layout/updates/app-update-service';
+
 export { RootOverlays } from './layout/root-overlays';
 
 /** Starts what goes along with every screen but need not hold up the first one. */
@@ -11,6 +13,8 @@ export function startCompanions() {
   const notifications = inject(NotificationCenterService);
 
   inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen
+
+  inject(AppUpdateService).watch();
 
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);
   effect(() => {

@@ -1,0 +1,99 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { SwUpdate } from '@angular/service-worker';
+import { EMPTY } from 'rxjs';
+import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
+import { defaultConfig } from '../../core/config/default-config';
+import { buildInfo } from '../../core/environment';
+import { NativeBridgeService } from '../../core/phone/native-bridge-service';
+import { AppUpdateService } from './app-update-service';
+import { StorePage } from './store-page';
+import { compareVersions } from './versions';
+import { WebUpdate } from './web-update';
+
+test.each([
+  ['1.10', '1.9', 1],
+  ['1.2', '1.2.0', 0],
+  ['', '0', 0],
+  [' 1.69.0-beta', '1.69.1', -1],
+])('compares version %s with %s', (first, second, result) => {
+  expect(Math.sign(compareVersions(first, second))).toBe(result);
+});
+
+const opened: string[] = [];
+const phone = { isNative: false, platform: 'android' };
+const store = { channel: vi.fn(async () => null as string | null), open: vi.fn(async () => false) };
+const web = { readDeployed: async () => deployed, apply: vi.fn(async () => undefined), reload: vi.fn() };
+let deployed = buildInfo;
+let server: HttpTestingController;
+let updates: AppUpdateService;
+
+beforeEach(() => {
+  localStorage.clear();
+  opened.length = 0;
+  deployed = buildInfo;
+  phone.isNative = false;
+  phone.platform = 'android';
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+    opened.push(this.href);
+  });
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: SwUpdate, useValue: { isEnabled: false, versionUpdates: EMPTY } },
+      { provide: WebUpdate, useValue: web },
+      { provide: StorePage, useValue: store },
+      { provide: NativeBridgeService, useValue: phone },
+    ],
+  });
+  server = TestBed.inject(HttpTestingController);
+  updates = TestBed.inject(AppUpdateService);
+});
+afterEach(() => vi.restoreAllMocks());
+
+const answer = async (path: string, data: unknown) => {
+  server.expectOne(({ url }) => url.endsWith(path)).flush({ success: true, data });
+  await vi.waitFor(() => expect(updates.state()).not.toBe('checking'));
+};
+
+it('without a service worker, offers each new build of the server once', async () => {
+  const check = async (buildId: string) => {
+    updates.check();
+    await answer('/app/version', { buildId });
+    return updates.available();
+  };
+  expect(await check('one')).toBe(false);
+  expect(await check('two')).toBe(true);
+  updates.postpone();
+  expect(await check('two')).toBe(false);
+  deployed = { ...buildInfo, buildId: 'another' };
+  updates.check();
+  await vi.waitFor(() => expect(updates.available()).toBe(true));
+});
+
+it.each([
+  ['nothing while the server is silent', {}, null, null],
+  ['nothing where no store is known', { latestVersion: '999' }, null, null],
+  ['a newer version', { latestVersion: '999' }, 'myket', { required: false }],
+  [
+    'a version that is required',
+    { latestVersion: '999', minimumSupportedVersion: '998' },
+    'direct',
+    { required: true },
+  ],
+])('offers a phone %s', async (_, update, channel, offered) => {
+  phone.isNative = true;
+  store.channel.mockResolvedValue(channel);
+  updates.check();
+  await answer('/app/config', { ...defaultConfig, update: { ...defaultConfig.update, ...update } });
+  expect(updates.available()).toBe(offered !== null);
+  if (!offered) return;
+  expect(updates.storeUpdate()).toMatchObject(offered);
+  updates.postpone();
+  expect(updates.available()).toBe(offered.required);
+  await updates.install();
+  expect(opened).toHaveLength(1);
+  expect(updates.available()).toBe(false);
+});

@@ -1,0 +1,66 @@
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  viewChild,
+} from '@angular/core';
+import { buildInfo } from '../../../core/environment';
+import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
+import { Overlay } from '../../../shared/motion/overlay';
+import { UiButton } from '../../../shared/widgets/button/button';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { AppUpdateService } from '../app-update-service';
+
+/** Offers the new version over whatever is shown. */
+@Component({
+  selector: 'app-update-prompt',
+  imports: [Icon, Overlay, Spinner, UiButton],
+  templateUrl: './update-prompt.html',
+  styleUrl: './update-prompt.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class UpdatePrompt {
+  protected readonly updates = inject(AppUpdateService);
+  protected readonly required = computed(() => !!this.updates.storeUpdate()?.required);
+  protected readonly keepTabInside = keepTabInside;
+  private readonly card = viewChild<ElementRef<HTMLElement>>('card');
+
+  protected readonly text = computed(() => {
+    const store = this.updates.storeUpdate();
+    if (!store) {
+      return 'نسخه‌ی تازه با بهبودها و رفع اشکال آماده‌ست. برای دریافتش کافیه یک بار به‌روزرسانی کنی.';
+    }
+    if (store.notes) return store.notes;
+    return store.required
+      ? 'این نسخه دیگر پشتیبانی نمی‌شود. برای استفاده از کتاوو، نسخه‌ی جدید را از همان فروشگاهی که برنامه را نصب کرده‌اید دریافت کنید.'
+      : 'نسخه‌ی تازه با بهبودها و رفع اشکال منتشر شده. با یک لمس از فروشگاه به‌روزرسانی کنید.';
+  });
+
+  protected readonly version = computed(() => {
+    const store = this.updates.storeUpdate();
+    if (store) return store.version;
+    const { version } = this.updates.deployed() ?? {};
+    return version === buildInfo.version ? undefined : version;
+  });
+
+  constructor() {
+    let giveFocusBack: (() => void) | undefined;
+    afterRenderEffect(() => {
+      const card = this.card()?.nativeElement;
+      if (card) {
+        giveFocusBack = rememberFocus();
+        card.focus({ preventScroll: true });
+      } else {
+        giveFocusBack?.();
+      }
+    });
+  }
+
+  protected postpone() {
+    if (!this.updates.installing()) this.updates.postpone();
+  }
+}

@@ -1,0 +1,66 @@
+import { expect } from '@playwright/test';
+import { createHash } from 'node:crypto';
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from './own-server';
+import { ownLink, signUp } from './student';
+
+test.use({ serviceWorkers: 'allow' });
+
+/** The client as the next build would make it, told apart by a mark in its start page. */
+function buildNext(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'next-build-'));
+  cpSync('dist/client', folder, { recursive: true });
+  const page = readFileSync(join(folder, 'index.html'), 'utf8').replace('<html', '<html data-build="next"');
+  writeFileSync(join(folder, 'index.html'), page);
+  for (const copy of ['index.html.br', 'index.html.gz', 'ngsw.json.br', 'ngsw.json.gz']) {
+    rmSync(join(folder, copy), { force: true });
+  }
+  const list = JSON.parse(readFileSync(join(folder, 'ngsw.json'), 'utf8')) as {
+    timestamp: number;
+    hashTable: Record<string, string>;
+  };
+  list.timestamp++;
+  list.hashTable['/index.html'] = createHash('sha1').update(page).digest('hex');
+  writeFileSync(join(folder, 'ngsw.json'), JSON.stringify(list));
+  return folder;
+}
+
+test('a new build is offered to an open tab, waits for the network, and opens offline afterwards', async ({
+  page,
+  context,
+  server,
+}) => {
+  test.setTimeout(90_000);
+  await signUp(page);
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await page.reload(); // now the service worker serves it
+  const next = buildNext();
+  await server.end();
+  server.clientFolder = next;
+  await server.start();
+
+  const prompt = page.getByRole('dialog', { name: 'کتاوو به‌روز شده!' });
+  await expect(async () => {
+    await page.reload();
+    await expect(prompt).toBeVisible({ timeout: 8_000 });
+  }).toPass({ timeout: 40_000 });
+
+  await context.setOffline(true);
+  await prompt.getByRole('button', { name: 'به‌روزرسانی' }).click();
+  await expect(prompt.getByRole('alert')).toContainText('اتصال اینترنت را بررسی کنید');
+  expect(await page.evaluate(() => caches.keys())).not.toEqual([]);
+
+  await context.setOffline(false);
+  await prompt.getByRole('button', { name: 'تلاش دوباره' }).click();
+  await expect(page.locator('html')).toHaveAttribute('data-build', 'next');
+  await expect(ownLink(page)).toBeVisible();
+  await expect(page).toHaveURL(/\/home$/);
+
+  await server.end();
+  await page.reload();
+  await expect(ownLink(page)).toBeVisible();
+  await expect(page.locator('html')).toHaveAttribute('data-build', 'next');
+  rmSync(next, { recursive: true });
+});
