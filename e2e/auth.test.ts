@@ -141,6 +141,25 @@ test.describe('on a phone', () => {
     await expect(ownLink(page)).toBeVisible();
   });
 
+  test('takes the code from the message itself, where the phone hands it over', async ({ page }) => {
+    await page.addInitScript(() => {
+      const get = ({ otp, signal }: { otp?: { transport: string[] }; signal?: AbortSignal }) =>
+        new Promise((resolve, reject) => {
+          signal?.addEventListener('abort', reject);
+          addEventListener('message', ({ data: code }: MessageEvent<string>) => {
+            if (otp?.transport[0] === 'sms') resolve({ code });
+          });
+        });
+      Object.assign(globalThis, { OTPCredential: class {} });
+      Object.defineProperty(navigator, 'credentials', { value: { get } });
+    });
+    const { phone } = await account(page);
+    await page.goto('/auth/login');
+    await askForCode(page, phone);
+    await page.evaluate(message => postMessage(message), await controls(page).readCode(phone));
+    await expect(ownLink(page)).toBeVisible();
+  });
+
   test('the button of the form comes into view above the keyboard', async ({ page }) => {
     await page.setViewportSize({ width: 390, height: 440 }); // as when a keyboard has taken its room
     await page.goto('/auth/login');
@@ -149,6 +168,21 @@ test.describe('on a phone', () => {
     await expect(button(page, 'ورود به حساب')).toBeInViewport({ ratio: 1 });
     await expect(password(page)).toBeInViewport({ ratio: 1 });
   });
+});
+
+test('tells beside the form how many learn here, with one question to the server', async ({ page }) => {
+  let questions = 0;
+  await page.route('**/app/landing-stats', route => {
+    questions++;
+    return route.fulfill({ json: { success: true, data: { learners: 12_500 } } });
+  });
+  await page.goto('/auth/login');
+  const side = page.getByRole('complementary', { name: 'درباره کتاوو' });
+  await expect(side.locator('.count span').first()).toHaveText('+۱۲٬۵۰۰');
+  await expect(side).toContainText('همیشه کنار شما');
+  await page.getByRole('link', { name: 'ثبت‌نام کنید' }).click();
+  await expect(side).toContainText('شروع سفر');
+  expect(questions).toBe(1);
 });
 
 test('signs in with the password, to the page that was asked for', async ({ page }) => {

@@ -9,7 +9,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { ActivatedRoute, RouterOutlet } from '@angular/router';
-import { keyboardInset } from '../../../shared/motion/viewport';
+import { keyboardInset, viewportWidth } from '../../../shared/motion/viewport';
 import { AuthFlowService } from '../auth-flow-service';
 import { AuthSide, type PanelKind } from './auth-side';
 import { revealInput } from './reveal-input';
@@ -35,6 +35,8 @@ const KEYBOARD_RISES = 320;
 export class AuthFrame {
   private readonly route = inject(ActivatedRoute);
   protected readonly announcement = inject(AuthFlowService).announcement;
+  private readonly width = viewportWidth();
+  protected readonly wide = computed(() => this.width() >= 900);
   protected readonly panelKind = signal<PanelKind>('login');
 
   /** How much of the page the keyboard hides, in px. */
