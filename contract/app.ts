@@ -24,7 +24,9 @@ export interface LandingStats {
   /** Active users. */
   learners: number;
   studyMinutes: number;
+  /** Badges that their users hold now. */
   achievements: number;
+  /** In the stores; 0 until it is known. */
   rating: number;
 }
 

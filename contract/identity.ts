@@ -55,6 +55,15 @@ export type CodeRequest = z.infer<typeof CodeRequest>;
 export const CodeEntry = z.object({ phone, code });
 export type CodeEntry = z.infer<typeof CodeEntry>;
 
+/** Shows that a device made a registration, so that the account opens with the password chosen there. */
+const receipt = z.uuid().nullable().catch(null);
+/** What a registration answers to devices that keep no cookies. */
+export interface RegistrationReceipt {
+  receipt: string;
+}
+
+export const Verification = CodeEntry.extend({ receipt });
+
 export const PasswordReset = CodeEntry.extend({ newPassword });
 export type PasswordReset = z.infer<typeof PasswordReset>;
 

@@ -6,6 +6,7 @@ create table app.config (
   maintenance boolean not null default false,
   maintenance_message text,
   registration_open boolean not null default true,
+  rating numeric(2, 1) not null default 0, -- what users give the app in its stores, as the operator reads it there
   features jsonb not null default '{
     "dailyRoom": true,
     "leaderboard": true,

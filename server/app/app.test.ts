@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { AppConfig } from '#contract/app';
+import type { AppConfig, LandingStats } from '#contract/app';
 import { createDatabase, startServer } from '../test/server';
 
 test('during maintenance every server answers only what the app must know', async () => {
@@ -18,6 +18,29 @@ test('during maintenance every server answers only what the app must know', asyn
 
   await one.sql`update app.config set maintenance = false`;
   await vi.waitFor(async () => expect(await sara.get('/identity/me')).toMatchObject({ status: 200 }));
+});
+
+test('the figures for visitors are counted, anew after ten minutes', async () => {
+  let time = new Date('2026-03-12T12:00:00Z');
+  const server = await startServer(undefined, () => time);
+  const figures = async () => (await server.send<LandingStats>('GET', '/app/landing-stats')).data;
+  expect(await figures()).toEqual({ learners: 0, studyMinutes: 0, achievements: 0, rating: 0 });
+
+  const [sara, reza] = [await server.signUp(), await server.signUp()];
+  const { sql } = server;
+  const totals = [
+    { userId: sara.id, minutes: 6000, xp: 400, streak: 7, lastDay: '2026-03-11' },
+    { userId: reza.id, minutes: 59, xp: 399, streak: 100, lastDay: '2026-03-10' },
+  ];
+  await sql`insert into study.totals ${sql(totals)}`;
+  await sql`insert into profile.follows values (${reza.id}, ${sara.id}, true)`;
+  await sql`update identity.users set status = 2 where id = ${reza.id}`;
+  await sql`update app.config set rating = 4.7`;
+  expect(await figures()).toMatchObject({ learners: 0 });
+
+  time = new Date('2026-03-12T12:10:00Z');
+  // Sara's three for hours, two for her streak, and one for level five.
+  expect(await figures()).toEqual({ learners: 1, studyMinutes: 6059, achievements: 6, rating: 4.7 });
 });
 
 test.each([

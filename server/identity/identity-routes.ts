@@ -8,10 +8,11 @@ import {
   PasswordReset,
   RefreshRequest,
   Registration,
+  type RegistrationReceipt,
   type SessionPayload,
   UsernameChoice,
+  Verification,
 } from '#contract/identity';
-import { AccountStatus } from '#contract/rules/user';
 import type { Api } from '../core/api';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
@@ -19,19 +20,12 @@ import { AccessTokens } from '../core/tokens';
 import { Attempts } from './attempts';
 import { codeMessage } from './code-message';
 import { codeExpired, Codes } from './codes';
+import { dropReceipt, keepReceipt, readReceipt } from './receipt-cookie';
+import { findRegistration, openAccount, register } from './registrations';
 import { dropCookies, keepInCookie, readCookies, wantsCookie } from './session-cookies';
 import { closeSession, closeSessionsOf, openSession, type OpenSession, renewSession } from './sessions';
 import { sweep } from './sweep';
-import {
-  checkPassword,
-  findAccount,
-  findUser,
-  markVerified,
-  refuseClosedAccount,
-  register,
-  setPassword,
-  setUsername,
-} from './users';
+import { checkPassword, findAccount, findUser, refuseClosedAccount, setPassword, setUsername } from './users';
 
 const config = { open: true };
 
@@ -47,47 +41,55 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
     setUsername(sql, userId, body.username),
   );
 
-  api.post('/identity/register', { config, schema: { body: Registration } }, async ({ body, ip }) => {
+  api.post('/identity/register', { config, schema: { body: Registration } }, async (request, reply) => {
+    const { body, ip } = request;
     if (!live.current.registrationOpen) {
       throw new Refusal(403, 'Identity.RegistrationClosed', 'ثبت‌نام فعلاً بسته است.');
     }
     await attempts.count('register', body.phone, ip);
-    await register(sql, body);
+    const receipt = await register(sql, body);
+    if (!wantsCookie(request)) return { receipt } satisfies RegistrationReceipt;
+    keepReceipt(reply, receipt);
+    return null;
   });
 
   api.post('/identity/login', { config, schema: { body: Credentials } }, async (request, reply) => {
     const { body, ip } = request;
     await attempts.count('password', body.phone, ip);
-    const { id, status } = await checkPassword(sql, body);
+    const account = await findAccount(sql, body.phone);
+    const registration = account ? undefined : await findRegistration(sql, body.phone, readReceipt(request));
+    await checkPassword(body.password, (account ?? registration)?.passwordHash);
     await attempts.forgive('password', body.phone, ip);
-    refuseClosedAccount(status);
-    if (status === AccountStatus.PendingVerification) {
+    if (!account) {
+      if (wantsCookie(request)) keepReceipt(reply, registration!.id);
       throw new Refusal(403, 'Identity.PhoneNotVerified', 'شماره موبایل شما هنوز تأیید نشده است.');
     }
-    return signIn(request, reply, id);
+    refuseClosedAccount(account.status);
+    return signIn(request, reply, account.id);
   });
 
   api.post('/identity/otp/send', { config, schema: { body: CodeRequest } }, async ({ body, ip }) => {
     const { phone, purpose } = body;
     await attempts.count('send', phone, ip);
-    const account = await findAccount(sql, phone);
-    if (!account && purpose === 'Login') {
+    const isKnown = (await findAccount(sql, phone)) ?? (await findRegistration(sql, phone, null));
+    if (!isKnown && purpose === 'Login') {
       throw new Refusal(404, 'Identity.PhoneNotRegistered', 'این شماره هنوز ثبت‌نام نکرده است.');
     }
     // Whoever resets a password learns nothing about who is registered.
     const code = await codes.create(phone, purpose);
-    if (account) await sms.send(phone, codeMessage(code, purpose, webUrl));
+    if (isKnown) await sms.send(phone, codeMessage(code, purpose, webUrl));
   });
 
-  api.post('/identity/otp/verify', { config, schema: { body: CodeEntry } }, async (request, reply) => {
+  api.post('/identity/otp/verify', { config, schema: { body: Verification } }, async (request, reply) => {
     const { body, ip } = request;
     await attempts.count('code', body.phone, ip);
     await codes.take(body, 'Login');
     await attempts.forgive('code', body.phone, ip);
-    const account = await findAccount(sql, body.phone);
+    const receipt = readReceipt(request) ?? body.receipt;
+    const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, body.phone, receipt));
     if (!account) throw codeExpired();
     refuseClosedAccount(account.status);
-    await markVerified(sql, account.id);
+    dropReceipt(request, reply);
     return signIn(request, reply, account.id);
   });
 
@@ -101,12 +103,11 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
     await attempts.count('code', body.phone, ip);
     await codes.take(body, 'ResetPassword');
     await attempts.forgive('code', body.phone, ip);
-    const account = await findAccount(sql, body.phone);
+    const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, body.phone));
     if (!account) throw codeExpired();
     const passwordHash = await hash(body.newPassword);
     await sql.begin(async tx => {
       await setPassword(tx, account.id, passwordHash);
-      await markVerified(tx, account.id);
       await closeSessionsOf(tx, account.id);
     });
   });

@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
-import type { SessionPayload } from '#contract/identity';
+import type { RegistrationReceipt, SessionPayload } from '#contract/identity';
 import { createDatabase, startServer } from '../test/server';
 
 const phone = '09121234567';
@@ -11,21 +11,20 @@ type Server = Awaited<ReturnType<typeof startServer>>;
 
 /** The requests to /identity of one app on one device, which keeps its own tokens. */
 function device({ send, readSms }: Server, headers: Record<string, string> = {}) {
-  const post = (path: string, body: object = {}) =>
-    send<SessionPayload>('POST', `/identity/${path}`, { headers, body });
+  const post = <T = SessionPayload>(path: string, body: object = {}) =>
+    send<T>('POST', `/identity/${path}`, { headers, body });
   const readCode = async () => (await readSms(phone)).at(-1)!.text.slice(-6);
+  const askCode = async (purpose = 'Login') => {
+    expect(await post('otp/send', { phone, purpose })).toMatchObject({ status: 200 });
+    return readCode();
+  };
   return {
     post,
     readCode,
-    askCode: async (purpose = 'Login') => {
-      expect(await post('otp/send', { phone, purpose })).toMatchObject({ status: 200 });
-      return readCode();
-    },
+    askCode,
     signUp: async () => {
-      await post('register', sara);
-      await post('otp/send', { phone });
-      const { data } = await post('otp/verify', { phone, code: await readCode() });
-      return data!;
+      const { data } = await post<RegistrationReceipt>('register', sara);
+      return (await post('otp/verify', { phone, code: await askCode(), ...data })).data!;
     },
     me: ({ accessToken }: SessionPayload) =>
       send('GET', '/identity/me', { headers: { authorization: `Bearer ${accessToken}` } }),
@@ -36,13 +35,11 @@ test('an account opens with the code sent to its number, and from then on with i
   const { post, askCode } = device(await startServer());
   const login = (given: string, typed = phone) => post('login', { phone: typed, password: given });
 
-  // Somebody else may have tried this number before.
-  await post('register', { ...sara, password: 'somebody else 1' });
-  expect(await post('register', sara)).toMatchObject({ status: 200, data: null });
+  const registered = await post<RegistrationReceipt>('register', sara);
   expect(await login('somebody else 1')).toMatchObject({ errorCode: 'Identity.WrongPassword' });
   expect(await login(password)).toMatchObject({ status: 403, errorCode: 'Identity.PhoneNotVerified' });
 
-  const { data } = await post('otp/verify', { phone, code: await askCode() });
+  const { data } = await post('otp/verify', { phone, code: await askCode(), ...registered.data });
   expect(data?.user).toMatchObject({
     firstName: 'سارا',
     fullName: 'سارا کریمی',
@@ -55,6 +52,45 @@ test('an account opens with the code sent to its number, and from then on with i
   expect(JSON.stringify(data)).not.toMatch(/passwordHash|argon/);
   expect(await login(password, '+۹۸ ۹۱۲ ۱۲۳ ۴۵۶۷')).toMatchObject({ status: 200 });
   expect(await post('register', sara)).toMatchObject({ errorCode: 'Identity.PhoneAlreadyRegistered' });
+});
+
+const stranger = { ...sara, firstName: 'غریبه', password: 'a trap for Sara 1' };
+
+test.each([[['stranger', 'owner']], [['owner', 'stranger']], [['stranger']]])(
+  'the password of a stranger never gets into an account: registered by %j',
+  async order => {
+    const { post, askCode } = device(await startServer());
+    const login = async (given: string) => (await post('login', { phone, password: given })).status;
+    let own: RegistrationReceipt | null = null;
+    for (const who of order) {
+      if (who === 'stranger') await post('register', stranger);
+      else own = (await post<RegistrationReceipt>('register', sara)).data;
+    }
+    const { data } = await post('otp/verify', { phone, code: await askCode(), ...own });
+    expect(await login(stranger.password)).toBe(401);
+    expect([data?.user.firstName, await login(password)]).toEqual(own ? ['سارا', 200] : ['غریبه', 401]);
+  },
+);
+
+test('browsers show by a cookie who registered, also when they come back later', async () => {
+  const server = await startServer();
+  const browser = (cookie = '') => device(server, { 'x-auth-mode': 'cookie', cookie });
+  const cookieOf = ({ headers }: { headers: Headers }) => headers.getSetCookie()[0]!.split(';')[0]!;
+
+  const registered = await browser().post('register', sara);
+  expect(registered.data).toBeNull();
+  expect(registered.headers.getSetCookie()[0]).toMatch(/; HttpOnly; SameSite=Strict/);
+  await device(server).post('register', stranger);
+
+  const first = browser(cookieOf(registered));
+  const returned = await first.post('login', sara);
+  expect(returned).toMatchObject({ errorCode: 'Identity.PhoneNotVerified' });
+  const { headers } = await browser(cookieOf(returned)).post('otp/verify', {
+    phone,
+    code: await first.askCode(),
+  });
+  expect(headers.getSetCookie()[0]).toMatch(/^registration=;/);
+  expect(await first.post('login', sara)).toMatchObject({ status: 200 });
 });
 
 test('names the wrong fields of a registration, and takes none while it is closed', async () => {

@@ -1,4 +1,3 @@
-import { AccountStatus } from '#contract/rules/user';
 import type { Sql } from '../core/database';
 
 /** Removes what has had its time. */
@@ -6,7 +5,5 @@ export async function sweep(sql: Sql) {
   await sql`delete from identity.attempts where ends_at < now()`;
   await sql`delete from identity.codes where expires_at < now() - interval '1 day'`;
   await sql`delete from identity.sessions where expires_at < now()`;
-  await sql`
-    delete from identity.users
-    where status = ${AccountStatus.PendingVerification} and created_at < now() - interval '7 days'`;
+  await sql`delete from identity.registrations where created_at < now() - interval '7 days'`;
 }

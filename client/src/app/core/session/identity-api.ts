@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
-import type { CodePurpose, SessionPayload, UserRecord } from '#contract/identity';
+import { type Observable, tap } from 'rxjs';
+import type { CodePurpose, RegistrationReceipt, SessionPayload, UserRecord } from '#contract/identity';
 import { digitsOnly } from '#contract/rules/digits';
 import { normalizeMobile } from '#contract/rules/mobile';
 import type { ResponseEnvelope } from '../api/envelope';
@@ -15,22 +15,24 @@ const cookie = { headers: { 'X-Auth-Mode': 'cookie' }, withCredentials: true };
 export class IdentityApi {
   private readonly http = inject(HttpClient);
   private readonly withCookie = inject(TOKEN_STORE).mode === 'cookie';
+  /** In browsers a cookie holds it. */
+  private receipt?: string;
 
   login(phone: string, password: string) {
     return this.open<SessionPayload>('login', { phone: normalizeMobile(phone, false), password });
   }
 
   verifyOtp(phone: string, code: string) {
-    return this.open<SessionPayload>('otp/verify', codeEntry(phone, code));
+    return this.open<SessionPayload>('otp/verify', { ...codeEntry(phone, code), receipt: this.receipt });
   }
 
   register(firstName: string, lastName: string, phone: string, password: string) {
-    return this.open('register', {
+    return this.open<RegistrationReceipt | null>('register', {
       firstName: firstName.trim(),
       lastName: lastName.trim(),
       phone: normalizeMobile(phone, false),
       password,
-    });
+    }).pipe(tap(({ data }) => (this.receipt = data?.receipt)));
   }
 
   /** Without a token the cookie speaks. */
