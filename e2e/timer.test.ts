@@ -1,39 +1,17 @@
 import { type BrowserContext, expect, type Page, type Route, test } from '@playwright/test';
-import { DAY_MS, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
-import type { Activity } from '#contract/study';
-import { signUp } from './student';
+import { midnight, openTimer, storedActivities } from './study';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
-/** Last midnight but one in Tehran, as the server takes nothing that is still to come. */
-const midnight = tehranDayStart(tehranDayKeyPlus(new Date(), -1)).getTime();
-
-/** A new student on the activity page, at this time of the device. */
-async function openTimer(page: Page, time: number) {
-  await page.context().clock.install({ time });
-  await signUp(page);
-  await page.goto('/activity');
-}
 
 /** Start, end and minutes of what is logged around midnight, in minutes from it. */
 async function logged(context: BrowserContext) {
-  const page = context.pages()[0]!;
-  const headers = { Authorization: `Bearer ${await accessToken(page)}` };
-  const days = [midnight - DAY_MS, midnight].map(async time => {
-    const date = tehranDayKeyPlus(new Date(time), 0);
-    const reply = await page.request.get(`/api/v1/study/activities?date=${date}`, { headers });
-    return ((await reply.json()) as { data: Activity[] }).data;
-  });
   const fromMidnight = (time = '') => Math.round((Date.parse(time) - midnight) / MINUTE) + 0;
-  return (await Promise.all(days))
-    .flat()
-    .map(entry => [fromMidnight(entry.startedAt), fromMidnight(entry.endedAt), entry.durationMinutes]);
-}
-
-async function accessToken(page: Page) {
-  const headers = { 'X-Auth-Mode': 'cookie' };
-  const reply = await page.request.post('/api/v1/identity/refresh', { data: {}, headers });
-  return ((await reply.json()) as { data: { accessToken: string } }).data.accessToken;
+  return (await storedActivities(context.pages()[0]!)).map(entry => [
+    fromMidnight(entry.startedAt),
+    fromMidnight(entry.endedAt),
+    entry.durationMinutes,
+  ]);
 }
 
 const dial = (page: Page) => page.locator('.dial');

@@ -20,6 +20,9 @@ import { SoundService } from '../sounds/sound-service';
 
 type Reply<T> = Observable<ResponseEnvelope<T>>;
 
+/** A server that keeps silent counts as no network after a while: the student must be able to try again. */
+const patience = { timeout: 20_000 };
+
 /** The student's logged study on the server, and signs for all who show it that it has changed. */
 @Injectable({ providedIn: 'root' })
 export class StudyService {
@@ -96,7 +99,7 @@ export class StudyService {
   }
 
   logActivity(activity: ActivityRequest): Reply<unknown> {
-    return this.http.post<ResponseEnvelope>(`${this.url}/activities`, activity).pipe(
+    return this.http.post<ResponseEnvelope>(`${this.url}/activities`, activity, patience).pipe(
       onSuccess(() => {
         this.markChanged();
         this.analytics.track(AnalyticsEvent.ActivityLogged, {
@@ -110,19 +113,19 @@ export class StudyService {
 
   updateActivity(id: string, activity: ActivityRequest): Reply<unknown> {
     return this.http
-      .put<ResponseEnvelope>(`${this.url}/activities/${id}`, activity)
+      .put<ResponseEnvelope>(`${this.url}/activities/${id}`, activity, patience)
       .pipe(onSuccess(() => this.markChanged()));
   }
 
   deleteActivity(id: string): Reply<unknown> {
     return this.http
-      .delete<ResponseEnvelope>(`${this.url}/activities/${id}`)
+      .delete<ResponseEnvelope>(`${this.url}/activities/${id}`, patience)
       .pipe(onSuccess(() => this.markChanged()));
   }
 
   /** The activities of a Tehran day, given as yyyy-mm-dd. */
   getDayActivities(date: string): Reply<Activity[]> {
-    return this.http.get<ResponseEnvelope<Activity[]>>(`${this.url}/activities?date=${date}`);
+    return this.http.get<ResponseEnvelope<Activity[]>>(`${this.url}/activities?date=${date}`, patience);
   }
 
   /** A Gregorian month, from 1 to 12. */

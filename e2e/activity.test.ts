@@ -1,0 +1,171 @@
+import { AxeBuilder } from '@axe-core/playwright';
+import { expect, type Page, test } from '@playwright/test';
+import { controls } from './controls';
+import { midnight, openTimer, storedActivities } from './study';
+
+const MINUTE = 60_000;
+const EVENING = midnight - 4 * 60 * MINUTE;
+
+const form = (page: Page) => page.getByRole('dialog', { name: 'ثبت جلسه' });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+/** Lets the stopwatch run for some minutes. */
+async function studyFreely(page: Page, minutes: number) {
+  await page.getByRole('tab', { name: 'تایمر زنده' }).click();
+  await button(page, 'شروع').click();
+  await page.clock.fastForward(minutes * MINUTE);
+  await button(page, 'پایان').click();
+}
+
+/** Sets a time of the entry by hand. */
+async function setTime(page: Page, end: 'شروع' | 'پایان', hour: string, minute: string) {
+  await page.getByLabel(`ساعت ${end}`, { exact: true }).first().fill(hour);
+  await page.getByLabel(`دقیقه ${end}`, { exact: true }).first().fill(minute);
+}
+
+test('a session is logged with what the student tells of it', async ({ page }) => {
+  await openTimer(page, EVENING, '/activity?tab=live');
+  await studyFreely(page, 40);
+  await expect(form(page)).toContainText('۴۰ دقیقه مطالعه');
+
+  await form(page).getByRole('button', { name: 'بدون درس' }).click();
+  await page.getByLabel('جستجوی درس').fill('constructor');
+  await button(page, 'افزودن درس جدید "constructor"').click();
+  await page.getByRole('radio', { name: 'تست‌زنی' }).click();
+  await button(page, 'افزودن تست و یادداشت').click();
+  await button(page, 'بله').click();
+  await page.getByLabel('تعداد درست').fill('۲۴');
+  await button(page, 'ثبت و ذخیره').click();
+  await expect(form(page).getByRole('alert')).toHaveText('تعداد درست نمی‌تواند از کل تست‌ها بیشتر باشد.');
+  await page.getByLabel('کل تست‌ها').fill('30');
+  await page.getByLabel('یادداشت').fill(' فصل سوم ');
+  await button(page, 'ثبت و ذخیره').click();
+
+  await expect(page.getByText('ذخیره شد!')).toBeVisible();
+  expect(await storedActivities(page)).toMatchObject([
+    {
+      subjectName: 'constructor',
+      activityType: 'test',
+      totalTests: 30,
+      correctTests: 24,
+      notes: 'فصل سوم',
+      durationMinutes: 40,
+      source: 1,
+    },
+  ]);
+});
+
+test('what is logged already is not logged again, and the student is told', async ({ page }) => {
+  await openTimer(page, EVENING, '/activity?tab=live');
+  await button(page, 'شروع').click();
+  await page.clock.fastForward(40 * MINUTE);
+  await page.getByRole('tab', { name: 'ثبت دستی' }).click();
+  await setTime(page, 'شروع', '20', '00');
+  await setTime(page, 'پایان', '20', '30');
+  await button(page, 'ثبت فعالیت').click();
+  await expect(page.getByText('۳۰ دقیقه · ساعت ۲۰:۰۰ · یادگیری')).toBeVisible();
+
+  await page.getByRole('tab', { name: 'تایمر زنده' }).click();
+  await button(page, 'پایان').click();
+  await button(page, 'فقط زمان').click();
+  await expect(form(page).getByRole('alert')).toContainText('این بازه با فعالیت دیگری هم‌پوشانی دارد.');
+  await button(page, 'ثبت نکن').click();
+  await page.reload();
+  await expect(page.getByText('آماده برای شروع')).toBeVisible();
+  await expect(form(page)).toBeHidden();
+  expect(await storedActivities(page)).toMatchObject([{ durationMinutes: 30, source: 0 }]);
+});
+
+test('a busy server is asked again when it said', async ({ page }) => {
+  await openTimer(page, EVENING);
+  await studyFreely(page, 5);
+  const busy = { status: 429, headers: { 'Retry-After': '12' }, message: 'سرور شلوغ است.' };
+  await controls(page).disturb('/study/activities', busy);
+  await button(page, 'ثبت و ذخیره').click();
+  const said = form(page).getByRole('alert');
+  await expect(said).toHaveText(/^سرور شلوغ است. ۱[۰-۲] ثانیه دیگر دوباره امتحان کن.$/);
+  for (const name of ['ثبت و ذخیره', 'فقط زمان']) await expect(button(page, name)).toBeDisabled();
+  await page.clock.runFor(12_000);
+  await expect(said).toBeHidden();
+  await button(page, 'ثبت و ذخیره').click();
+  await expect(page.getByText('ذخیره شد!')).toBeVisible();
+});
+
+test('entries by hand keep to their day and their times, and go only when the server says so', async ({
+  page,
+}) => {
+  await openTimer(page, midnight + 120 * MINUTE, '/activity?tab=manual');
+  await setTime(page, 'شروع', '23', '00');
+  await setTime(page, 'پایان', '۱', '۰');
+  await expect(page.getByText('مدت: ۲ ساعت')).toBeVisible();
+  await button(page, 'ثبت فعالیت').click();
+  await expect(page.getByText('دستی (بدون امتیاز): ۱ ساعت')).toBeVisible();
+
+  await button(page, 'دیروز').click();
+  await expect(page.getByText('۱ ساعت · ساعت ۲۳:۰۰ · یادگیری')).toBeVisible();
+  const before = await storedActivities(page);
+  expect(before.map(({ durationMinutes }) => durationMinutes)).toEqual([60, 60]);
+  await button(page, 'ویرایش فعالیت').click();
+  await page.getByLabel('یادداشت').fill('با گروه');
+  await button(page, 'ذخیره تغییرات').click();
+  await expect(button(page, 'ثبت فعالیت').or(button(page, 'ثبت شد'))).toBeVisible();
+  expect(await storedActivities(page)).toEqual([{ ...before[0], notes: 'با گروه' }, before[1]]);
+
+  await page.route('**/study/activities/*', route => route.fulfill({ json: { success: false } }), {
+    times: 1,
+  });
+  await button(page, 'حذف فعالیت').click();
+  await button(page, 'حذف شود').click();
+  await expect(page.getByRole('alert')).toHaveText('حذف انجام نشد. دوباره تلاش کنید.');
+  await button(page, 'حذف شود').click();
+  await expect(page.getByText('برای این روز ثبت دستی‌ای ندارید.')).toBeVisible();
+  expect(await storedActivities(page)).toEqual([before[1]]);
+});
+
+test('everything can be done by key, and read out', async ({ page }) => {
+  test.setTimeout(90_000);
+  await openTimer(page, EVENING);
+  const expectNoFault = async () => {
+    await page.clock.runFor(1000);
+    const { violations } = await new AxeBuilder({ page })
+      .exclude('app-sidebar')
+      .disableRules('meta-viewport')
+      .analyze();
+    expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
+  };
+  const press = async (name: string) => {
+    await button(page, name).focus();
+    await page.keyboard.press('Enter');
+  };
+  await press('تنظیمات پومودورو');
+  await press('افزایش استراحت کوتاه');
+  await expect(page.getByRole('group', { name: 'استراحت کوتاه' })).toContainText('۶');
+  await expectNoFault();
+  await press('نمایش تمام‌صفحه');
+  const stage = page.getByRole('dialog', { name: 'نمایش تمام‌صفحه تایمر' });
+  await expect(stage).toBeFocused();
+  await button(page, 'ادامه تایمر').press('Space');
+  await expect(button(page, 'توقف تایمر')).toBeFocused();
+  await expect(page.getByText('برای توقف یا ادامه، روی تایمر بزن')).toBeHidden();
+  await page.clock.fastForward(9 * MINUTE);
+  await expectNoFault();
+  await button(page, 'مرحله بعدی').press('Enter');
+  await expect(form(page)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(stage).toBeHidden();
+  await expect(form(page)).toBeFocused();
+  await expectNoFault();
+
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expectNoFault();
+  await page.keyboard.press('Escape');
+  await expect(form(page).getByRole('button', { name: 'بدون درس' })).toBeFocused();
+  await button(page, 'ثبت نکن').press('Enter');
+
+  await page.getByRole('tab', { name: 'پومودورو' }).press('ArrowLeft');
+  await expect(page.getByRole('tab', { name: 'ثبت دستی' })).toBeFocused();
+  await page.getByLabel('ساعت شروع', { exact: true }).focus();
+  await button(page, 'افزایش ساعت شروع').press('Enter');
+  await expectNoFault();
+});
