@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { toLatinDigits } from './rules/digits';
 import { ReferralChannel } from './rules/referral-channel';
 
 /** Where a student stands with inviting friends. */
@@ -40,8 +41,14 @@ export interface InviteCardData {
   reward?: string;
 }
 
+/** However it was typed. */
+export const InviteCode = z
+  .string('کد دعوت را وارد کن.')
+  .max(40, 'کد دعوت درست نیست.')
+  .transform(typed => toLatinDigits(typed).trim().toUpperCase());
+
 export const RedeemRequest = z.object({
-  code: z.string('کد دعوت را وارد کن.').trim().min(1, 'کد دعوت را وارد کن.').max(40, 'کد دعوت درست نیست.'),
+  code: InviteCode,
   channel: z.enum(ReferralChannel).default(ReferralChannel.Unknown),
   deviceFingerprint: z.string().max(200).nullish(),
 });

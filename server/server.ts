@@ -21,6 +21,7 @@ import { notificationRoutes } from './notifications/notification-routes';
 import { presenceHub } from './presence/presence-hub';
 import { presenceRoutes } from './presence/presence-routes';
 import { profileRoutes } from './profile/profile-routes';
+import { referralRoutes } from './referral/referral-routes';
 import { settingsRoutes } from './settings/settings-routes';
 import { studyRoutes } from './study/study-routes';
 import { serveUploads } from './uploads/serve-uploads';
@@ -33,6 +34,7 @@ const subsystems: Subsystem[] = [
   { name: 'notifications', routes: notificationRoutes, hubs: { notifications: notificationHub } },
   { name: 'study', routes: studyRoutes },
   { name: 'profile', routes: profileRoutes },
+  { name: 'referral', routes: referralRoutes },
   { name: 'mood', routes: moodRoutes },
   { name: 'presence', routes: presenceRoutes, hubs: { presence: presenceHub } },
 ];

@@ -1,4 +1,4 @@
-// Draws the icons of the installed app from the logo. Run it when the logo changes.
+// Draws the icons of the installed app from the logo, and Tavik for share images. Run it when either changes.
 import { readFileSync } from 'node:fs';
 import sharp from 'sharp';
 
@@ -23,4 +23,8 @@ await Promise.all([
   ...[96, 192, 512].map(size => draw(logo, size, `icons/icon-${size}`)),
   draw(square, 180, 'icons/icon-180'),
   draw(square, 512, 'icons/icon-maskable-512'),
+  sharp('tools/character.svg', { density: 300 })
+    .resize({ height: 640 }) // as large as on any share image
+    .png({ compressionLevel: 9, palette: true })
+    .toFile(`${FOLDER}/Ketavo-Character.png`),
 ]);

@@ -61,7 +61,8 @@ export async function createApi(tokens: AccessTokens, gates: onRequestAsyncHookH
     const { handler, url } = route;
     if (!url.startsWith('/api/')) return;
     route.handler = async function (request, reply) {
-      return success(await handler.call(this, request, reply));
+      const data: unknown = await handler.call(this, request, reply);
+      return data instanceof Uint8Array ? data : success(data); // a picture goes without an envelope
     };
   });
 

@@ -13,6 +13,15 @@ export interface Totals {
   lastDay: string | null;
 }
 
+type StudyListener = (tx: Query, userId: string) => Promise<void>;
+const listeners = new Set<StudyListener>();
+
+/** Calls this within the transaction in which a student has studied more. Returns what ends it. */
+export function whenStudied(listener: StudyListener): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
 /**
  * Runs, in a transaction, what changes a student's study, one change after the other, and brings the figures
  * of the days it names up to date. Returns what it returns, with the totals before and after.
@@ -27,6 +36,7 @@ export async function changeStudy<T>(
   for (const day of new Set(days)) await recount(tx, userId, day);
   const after = days.length ? await sumUp(tx, userId) : before;
   await tellNewLevel(tx, userId, before, after);
+  if (after.minutes > before.minutes) for (const listener of listeners) await listener(tx, userId);
   return { before, after, result };
 }
 

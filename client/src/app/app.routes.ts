@@ -80,6 +80,11 @@ export const appRoutes: Routes = [
         title: 'ثبت فعالیت | کتاوو',
         loadComponent: () => import('./pages/activity/activity-page').then(module => module.ActivityPage),
       },
+      {
+        path: 'invite',
+        title: 'دعوت دوستان | کتاوو',
+        loadComponent: () => import('./pages/invite/invite').then(module => module.Invite),
+      },
     ],
   },
   { path: '**', redirectTo: 'home' },

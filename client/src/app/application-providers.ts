@@ -4,8 +4,10 @@ import { provideRouter, withComponentInputBinding, withInMemoryScrolling } from 
 import { provideServiceWorker } from '@angular/service-worker';
 import { appRoutes } from './app.routes';
 import { interceptors } from './core/api/interceptors';
+import { REFERRALS } from './core/invites/referrals';
 import { updateSeoTags } from './core/seo/update-seo-tags';
 import { AuthSessionService } from './core/session/auth-session-service';
+import { ReferralService } from './features/referral/referral-service';
 
 export const applicationProviders = [
   provideBrowserGlobalErrorListeners(),
@@ -15,6 +17,7 @@ export const applicationProviders = [
     withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),
   ),
   provideHttpClient(withFetch(), withInterceptors(interceptors)),
+  { provide: REFERRALS, useExisting: ReferralService },
   provideAppInitializer(() => inject(AuthSessionService).initialize()),
   provideAppInitializer(updateSeoTags),
   provideServiceWorker('ngsw-worker.js', {

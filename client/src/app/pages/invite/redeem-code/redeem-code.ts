@@ -1,0 +1,47 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { envelopeMessage, errorMessage, isUnauthorized } from '../../../core/api/error-message';
+import { ReferralService } from '../../../features/referral/referral-service';
+import { UiButton } from '../../../shared/widgets/button/button';
+
+const DONE = 'کد ثبت شد. بعد از اولین جلسه مطالعه‌ات، پاداش دعوت‌کننده اعمال می‌شود.';
+const FAILED = 'ثبت کد ممکن نشد.';
+
+/** Takes the code of the friend through whom a student came. A link has filled it in already. */
+@Component({
+  selector: 'invite-redeem-code',
+  imports: [UiButton],
+  templateUrl: './redeem-code.html',
+  styleUrl: './redeem-code.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class RedeemCode {
+  private readonly referrals = inject(ReferralService);
+  private readonly linked = inject(ActivatedRoute).snapshot.queryParamMap.get('code');
+
+  protected readonly redeemCode = signal(this.linked?.toUpperCase() ?? '');
+  private readonly trimmed = computed(() => this.redeemCode().trim());
+  protected readonly redeeming = signal(false);
+  protected readonly canRedeem = computed(() => !!this.trimmed() && !this.redeeming());
+  protected readonly redeemOk = signal('');
+  protected readonly redeemError = signal('');
+
+  protected redeem() {
+    if (!this.canRedeem()) return;
+    this.redeeming.set(true);
+    this.redeemOk.set('');
+    this.redeemError.set('');
+    const code = this.trimmed();
+    this.referrals.redeem(code, code === this.linked ? 'Link' : 'Manual').subscribe({
+      next: reply => {
+        this.redeeming.set(false);
+        if (reply.success) this.redeemOk.set(reply.message || DONE);
+        else this.redeemError.set(envelopeMessage(reply, FAILED));
+      },
+      error: (failure: unknown) => {
+        this.redeeming.set(false);
+        this.redeemError.set(isUnauthorized(failure) ? '' : errorMessage(failure, FAILED));
+      },
+    });
+  }
+}

@@ -1,0 +1,44 @@
+import qrcode from 'qrcode';
+import * as z from 'zod';
+import { CardQuery, InviteCode, InviteesQuery, QrQuery, RedeemRequest } from '#contract/referral';
+import type { Api } from '../core/api';
+import { Refusal } from '../core/refusal';
+import type { Context } from '../core/subsystem';
+import { whenStudied } from '../study/ledger';
+import { codeOf, findInviter } from './codes';
+import { activateInvite, describeForCard, linkOf, listInvitees, redeem, summarize } from './invites';
+
+const params = z.object({ code: InviteCode });
+/** Enough for a school behind one address, and too few to find codes by trying. */
+const rateLimit = { max: 300, timeWindow: 600_000 };
+
+export function referralRoutes(api: Api, { sql, webUrl, now }: Context) {
+  const stop = whenStudied((tx, userId) => activateInvite(tx, userId, now()));
+  api.addHook('onClose', async () => stop());
+
+  api.get('/referral/me', ({ userId }) => summarize(sql, userId, webUrl));
+  api.get(
+    '/referral/code/:code',
+    { config: { open: true, rateLimit }, schema: { params } },
+    async ({ params }) => {
+      const inviter = await findInviter(sql, params.code);
+      if (!inviter) throw new Refusal(404, 'Referral.CodeNotFound', 'این کد دعوت پیدا نشد.');
+      return { code: inviter.code, inviterFirstName: inviter.firstName };
+    },
+  );
+  api.get('/referral/invitees', { schema: { querystring: InviteesQuery } }, ({ userId, query }) =>
+    listInvitees(sql, userId, query.limit),
+  );
+  api.post('/referral/redeem', { schema: { body: RedeemRequest } }, ({ userId, body }) =>
+    redeem(sql, userId, body, now()),
+  );
+
+  api.get('/referral/card-data', { schema: { querystring: CardQuery } }, ({ userId, query }) =>
+    describeForCard(sql, userId, query, { webUrl, now: now() }),
+  );
+  api.get('/referral/qr', { schema: { querystring: QrQuery } }, async ({ userId, query }, reply) => {
+    void reply.type('image/png');
+    const link = linkOf(webUrl, await codeOf(sql, userId));
+    return qrcode.toBuffer(link, { width: query.size, margin: 2, errorCorrectionLevel: 'M' });
+  });
+}
