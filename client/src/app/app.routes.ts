@@ -76,6 +76,11 @@ export const appRoutes: Routes = [
         loadComponent: () => import('./pages/home/home').then(module => module.Home),
       },
       {
+        path: 'study',
+        title: 'مطالعه | کتاوو',
+        loadComponent: () => import('./pages/study/study').then(module => module.Study),
+      },
+      {
         path: 'activity',
         title: 'ثبت فعالیت | کتاوو',
         loadComponent: () => import('./pages/activity/activity-page').then(module => module.ActivityPage),

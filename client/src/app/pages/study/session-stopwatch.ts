@@ -1,0 +1,58 @@
+import { Injectable, type OnDestroy, signal } from '@angular/core';
+
+/** Counts by the wall clock, so that a page that was asleep shows the right time when it wakes. */
+@Injectable()
+export class SessionStopwatch implements OnDestroy {
+  private readonly _elapsedSeconds = signal(0);
+  private readonly _running = signal(false);
+  readonly elapsedSeconds = this._elapsedSeconds.asReadonly();
+  readonly running = this._running.asReadonly();
+
+  private runStartMs = 0;
+  private accumulatedMs = 0;
+  private timer?: ReturnType<typeof setInterval>;
+
+  start(seconds = 0) {
+    this.accumulatedMs = Math.max(0, seconds) * 1000;
+    this.run();
+    this.tick();
+  }
+
+  pause() {
+    if (!this.running()) return;
+    this.accumulatedMs += Date.now() - this.runStartMs;
+    this.stop();
+    this.tick();
+  }
+
+  resume() {
+    if (!this.running()) this.run();
+  }
+
+  reset() {
+    this.stop();
+    this.accumulatedMs = 0;
+    this._elapsedSeconds.set(0);
+  }
+
+  tick() {
+    const current = this.running() ? Date.now() - this.runStartMs : 0;
+    this._elapsedSeconds.set(Math.floor((this.accumulatedMs + current) / 1000));
+  }
+
+  ngOnDestroy() {
+    this.stop();
+  }
+
+  private run() {
+    clearInterval(this.timer);
+    this.runStartMs = Date.now();
+    this._running.set(true);
+    this.timer = setInterval(() => this.tick(), 1000);
+  }
+
+  private stop() {
+    clearInterval(this.timer);
+    this._running.set(false);
+  }
+}

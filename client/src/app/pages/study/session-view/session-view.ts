@@ -1,0 +1,48 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  input,
+  model,
+  output,
+  viewChild,
+} from '@angular/core';
+import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
+import { Overlay } from '../../../shared/motion/overlay';
+import { Icon } from '../../../shared/widgets/icon/icon';
+import { SessionStopwatch } from '../session-stopwatch';
+
+/** The running session over the whole screen: the time alone, and what one may want while studying. */
+@Component({
+  selector: 'study-session-view',
+  imports: [Icon, Overlay],
+  templateUrl: './session-view.html',
+  styleUrl: './session-view.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class SessionView {
+  readonly subject = input.required<string>();
+  readonly time = input.required<string>();
+  /** What is done of today's goal, from 0 to 1. */
+  readonly goalShare = input.required<number>();
+  readonly ending = input.required<boolean>();
+  readonly notes = model.required<string>();
+  readonly end = output();
+
+  protected readonly stopwatch = inject(SessionStopwatch);
+  protected readonly keepTabInside = keepTabInside;
+  private readonly stage = viewChild.required<ElementRef<HTMLElement>>('stage');
+
+  constructor() {
+    inject(DestroyRef).onDestroy(rememberFocus());
+    afterNextRender(() => this.stage().nativeElement.focus({ preventScroll: true }));
+  }
+
+  protected togglePause() {
+    if (this.stopwatch.running()) this.stopwatch.pause();
+    else this.stopwatch.resume();
+  }
+}
