@@ -79,7 +79,7 @@ export class AppearanceService {
   }
 
   setTheme(id: string) {
-    if (!knownThemes().some(theme => theme.id === id)) return;
+    if (!knownThemes().some(theme => theme.id === id)) return this.withOtherThemes(() => this.setTheme(id));
     this.keepTheme(id);
     this.choose();
     this.analytics.track(AnalyticsEvent.ThemeChanged, { [AnalyticsTag.Source]: 'palette' });
@@ -196,11 +196,7 @@ export class AppearanceService {
   private apply() {
     if (typeof document === 'undefined') return;
     if (this.themeId() !== this.theme().id && knownThemes().length === 1) {
-      // Until then the page keeps what it wore last.
-      return void import('./themes').then(
-        () => this.apply(),
-        () => undefined,
-      );
+      return this.withOtherThemes(() => this.apply()); // until then the page keeps what it wore last
     }
     const look = this.toLook(this.isDark());
     putOn(document.documentElement, look);
@@ -215,6 +211,11 @@ export class AppearanceService {
       looksKey,
       JSON.stringify(looks.map(({ data, style }) => ({ data, style: toCssText(style) }))),
     );
+  }
+
+  /** Fetches them and goes on, unless they are here already. */
+  private withOtherThemes(goOn: () => void): void {
+    if (knownThemes().length === 1) import('./themes').then(goOn, () => undefined);
   }
 
   private toLook(isDark: boolean): Look {
