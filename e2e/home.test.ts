@@ -1,7 +1,10 @@
 import { expect, type Page, test } from '@playwright/test';
+import { tehranDayKey } from '#contract/rules/tehran-day';
 import { controls } from './controls';
 import { findFaults } from './faults';
 import { logElsewhere, newStudent, ownLink, signUp } from './student';
+
+const MINUTE = 60_000;
 
 const today = (page: Page) => page.getByRole('region', { name: 'مطالعات امروز' });
 const subjects = ['فیزیک', 'زبان', 'ریاضی', 'عربی', 'شیمی', 'دینی', 'هندسه'];
@@ -15,17 +18,37 @@ async function expectFigures(page: Page, minutes: string, xp: string) {
   await expect(ownLink(page)).toHaveAccessibleName(new RegExp(`، ${xp} امتیاز`));
 }
 
-test('home, header and list agree on what was studied elsewhere as soon as one looks at them', async ({
+test('after a pomodoro home, header and list agree at once, and another tab once it is looked at', async ({
   page,
+  context,
 }) => {
-  const student = await signUp(page);
-  await expectFigures(page, '۰', '۰');
+  const start = Date.now() - 27 * MINUTE; // the server takes nothing that is still to come
+  test.skip(tehranDayKey(new Date(start)) !== tehranDayKey(new Date()), 'The day is too young.');
+  await page.setViewportSize({ width: 390, height: 844 });
+  await context.clock.install({ time: start });
+  await signUp(page);
+  const other = await context.newPage();
+  await other.goto('/home');
+  for (const tab of [page, other]) await expectFigures(tab, '۰', '۰');
   await expect(today(page)).toContainText('اولین جلسه‌ی امروز رو ثبت کن.');
 
-  await logElsewhere(page, student, { minutes: 2, subjectName: 'فیزیک' });
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await expectFigures(page, '۲', '۲');
-  await expect(today(page).getByRole('listitem')).toHaveText(/فیزیک.*۲ دقیقه/);
+  const startStudy = page.getByRole('navigation').getByRole('link', { name: 'شروع مطالعه' });
+  await startStudy.click();
+  await page.getByRole('button', { name: 'شروع', exact: true }).click();
+  await page.getByRole('link', { name: 'خانه' }).click();
+  await expect(page.getByRole('group', { name: 'زمان‌سنج' })).toBeVisible();
+  await page.clock.fastForward(26 * MINUTE);
+  await startStudy.click();
+  await page.getByRole('button', { name: 'ثبت و ذخیره' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  await page.getByRole('link', { name: 'خانه' }).click();
+  await expectFigures(page, '۲۵', '۲۵');
+  await other.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expectFigures(other, '۲۵', '۲۵');
+  for (const tab of [page, other]) {
+    await expect(today(tab).getByRole('listitem')).toContainText('۲۵ دقیقه');
+  }
 });
 
 test('after a time without a server home shows what is true now, by itself', async ({ page }) => {
