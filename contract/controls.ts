@@ -9,6 +9,14 @@ export type Maintenance = z.input<typeof Maintenance>;
 export const Feature = z.object({ name: z.string(), enabled: z.boolean() });
 export type Feature = z.input<typeof Feature>;
 
+/** What the app wears from a moment on; no theme: what the calendar says. */
+export const SeasonChoice = z.object({
+  theme: z.enum(['spring', 'summer', 'autumn', 'winter']).nullable(),
+  /** From now on, in ms. */
+  after: z.number().nonnegative().default(0),
+});
+export type SeasonChoice = z.input<typeof SeasonChoice>;
+
 /** What a user's devices lose: the session, or only the access tokens, which they then renew. */
 export const Revocation = z.object({ phone: z.string(), what: z.enum(['session', 'access token']) });
 export type Revocation = z.input<typeof Revocation>;

@@ -1,5 +1,12 @@
 import type { Page } from '@playwright/test';
-import type { Disturbance, Feature, Happening, Maintenance, Revocation } from '#contract/controls';
+import type {
+  Disturbance,
+  Feature,
+  Happening,
+  Maintenance,
+  Revocation,
+  SeasonChoice,
+} from '#contract/controls';
 
 /**
  * Makes the server do what life does. `disturb` meets only the requests of this page's browser; the others
@@ -14,6 +21,8 @@ export function controls(page: Page) {
     maintenance: (enabled: boolean, message?: string) =>
       post('maintenance', { enabled, message } satisfies Maintenance),
     feature: (name: string, enabled: boolean) => post('feature', { name, enabled } satisfies Feature),
+    season: (theme: SeasonChoice['theme'], after = 0) =>
+      post('season', { theme, after } satisfies SeasonChoice),
     revoke: (phone: string, what: Revocation['what']) => post('revoke', { phone, what } satisfies Revocation),
     notify: (phone: string, news: Omit<Happening, 'phone'>) =>
       post('notify', { phone, ...news } satisfies Happening),

@@ -22,6 +22,7 @@ import { presenceHub } from './presence/presence-hub';
 import { presenceRoutes } from './presence/presence-routes';
 import { profileRoutes } from './profile/profile-routes';
 import { referralRoutes } from './referral/referral-routes';
+import { seasonRoutes } from './season/season-routes';
 import { settingsRoutes } from './settings/settings-routes';
 import { studyRoutes } from './study/study-routes';
 import { serveUploads } from './uploads/serve-uploads';
@@ -36,6 +37,7 @@ const subsystems: Subsystem[] = [
   { name: 'profile', routes: profileRoutes },
   { name: 'referral', routes: referralRoutes },
   { name: 'mood', routes: moodRoutes },
+  { name: 'season', routes: seasonRoutes },
   { name: 'presence', routes: presenceRoutes, hubs: { presence: presenceHub } },
 ];
 

@@ -1,4 +1,4 @@
-import { Disturbance, Feature, Happening, Maintenance, Revocation } from '#contract/controls';
+import { Disturbance, Feature, Happening, Maintenance, Revocation, SeasonChoice } from '#contract/controls';
 import type { Api } from '../core/api';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
@@ -6,12 +6,17 @@ import { closeSessionsOf, revokeAccessTokensOf } from '../identity/sessions';
 import { SmsOutbox } from '../identity/sms';
 import { findAccount } from '../identity/users';
 import { notify } from '../notifications/notify';
+import { chooseSeason } from '../season/seasons';
 import type { Disturbances } from './disturbances';
 
 const LOOPBACK = /^(127\.|::1$|::ffff:127\.)/;
 
 /** Lets browser tests do to the server what life does. Only there when a setting says so, and only for this machine. */
-export function controlRoutes(api: Api, { config, sql, dataFolder }: Context, disturbances: Disturbances) {
+export function controlRoutes(
+  api: Api,
+  { config, sql, dataFolder, now }: Context,
+  disturbances: Disturbances,
+) {
   api.addHook('onRequest', async ({ ip }) => {
     if (!LOOPBACK.test(ip)) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
   });
@@ -22,6 +27,9 @@ export function controlRoutes(api: Api, { config, sql, dataFolder }: Context, di
   );
   api.post('/feature', { config: open, schema: { body: Feature } }, ({ body }) =>
     config.setFeature(body.name, body.enabled),
+  );
+  api.post('/season', { config: open, schema: { body: SeasonChoice } }, ({ body: { theme, after } }) =>
+    chooseSeason(sql, theme, new Date(now().getTime() + after)),
   );
   const userOf = async (phone: string) => {
     const account = await findAccount(sql, phone);

@@ -62,7 +62,8 @@ export async function createApi(tokens: AccessTokens, gates: onRequestAsyncHookH
     if (!url.startsWith('/api/')) return;
     route.handler = async function (request, reply) {
       const data: unknown = await handler.call(this, request, reply);
-      return data instanceof Uint8Array ? data : success(data); // a picture goes without an envelope
+      // A picture goes without an envelope, and so does what has been sent already.
+      return data === reply || data instanceof Uint8Array ? data : success(data);
     };
   });
 

@@ -1,5 +1,6 @@
 import { computed, effect, inject, untracked } from '@angular/core';
 import { NotificationCenterService } from './core/notifications/notification-center-service';
+import { SeasonalThemeService } from './core/season/seasonal-theme-service';
 import { AuthSessionService } from './core/session/auth-session-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 
@@ -14,6 +15,7 @@ export function startCompanions() {
 
   inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen
 
+  inject(SeasonalThemeService).watch();
   inject(AppUpdateService).watch();
 
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);
