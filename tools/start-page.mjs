@@ -27,24 +27,26 @@ function whoSees(guards) {
 }
 
 /**
- * Runs in the page. On a slow line whatever comes along with the app makes it late, so the font, which the
- * styles ask for, and the files of the first screen follow while the app starts. It foresees which screen that
- * is, as the guards will choose it.
+ * Runs in the page. On a slow line whatever comes along with the app makes it late. So of all that the first
+ * screen needs only its code comes at once, and the font, which the styles ask for, follows while the app starts.
+ * Which screen that is it foresees as the guards will choose it.
  */
 function preload(main, files, screens) {
+  const find = path => screens.find(([pattern]) => new RegExp(`^${pattern}$`).test(path));
+  const user = localStorage.getItem('ketavo_user');
+  const seen = localStorage.getItem('ketavo_onboarding_seen');
+  let screen = find(location.pathname.slice(1)) ?? find(user ? 'home' : 'welcome');
+  if (user && screen[1] === 'visitor') screen = find('home');
+  if (!user && (screen[1] === 'user' || (seen && screen === find('welcome')))) {
+    screen = find(seen ? 'auth/login' : 'welcome');
+  }
+
   const fetchModule = href =>
     document.head.appendChild(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
-  const goOn = () => {
-    document.querySelector('link[media=print]')?.removeAttribute('media');
-    const find = path => screens.find(([pattern]) => new RegExp(`^${pattern}$`).test(path));
-    const user = localStorage.getItem('ketavo_user');
-    const seen = localStorage.getItem('ketavo_onboarding_seen');
-    let screen = find(location.pathname.slice(1)) ?? find('home');
-    if (user && screen[1] === 'visitor') screen = find('home');
-    if (!user && screen[1] === 'user') screen = (!seen && find('welcome')) || find('auth/login');
-    for (const index of screen[2]) fetchModule(files[index]);
-  };
   const link = fetchModule(main);
-  if (link.relList.supports('modulepreload')) link.onload = link.onerror = goOn;
-  else document.addEventListener('DOMContentLoaded', goOn);
+  for (const index of screen[2]) fetchModule(files[index]);
+
+  const dress = () => document.querySelector('link[media=print]')?.removeAttribute('media');
+  if (link.relList.supports('modulepreload')) link.onload = link.onerror = dress;
+  else document.addEventListener('DOMContentLoaded', dress);
 }

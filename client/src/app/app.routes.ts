@@ -34,7 +34,7 @@ export const appRoutes: Routes = [
   {
     path: '',
     pathMatch: 'full',
-    redirectTo: () => (inject(AuthSessionService).isAuthenticated() ? 'home' : 'auth/login'),
+    redirectTo: () => (inject(AuthSessionService).isAuthenticated() ? 'home' : 'welcome'),
   },
   ...galleryRoutes,
   legalRoute('terms', 'قوانین و مقررات | کتاوو'),

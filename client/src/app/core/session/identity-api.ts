@@ -1,11 +1,12 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { type Observable, tap } from 'rxjs';
+import { from, type Observable, of, switchMap, tap } from 'rxjs';
 import type { CodePurpose, RegistrationReceipt, SessionPayload, UserRecord } from '#contract/identity';
 import { digitsOnly } from '#contract/rules/digits';
 import { normalizeMobile } from '#contract/rules/mobile';
 import type { ResponseEnvelope } from '../api/envelope';
 import { environment } from '../environment';
+import { takeFirstRefresh } from './first-refresh';
 import { TOKEN_STORE } from './token-store';
 
 const cookie = { headers: { 'X-Auth-Mode': 'cookie' }, withCredentials: true };
@@ -37,7 +38,10 @@ export class IdentityApi {
 
   /** Without a token the cookie speaks. */
   refresh(token: string | null) {
-    return this.open<SessionPayload>('refresh', token ? { token } : {});
+    if (token || !this.withCookie) return this.open<SessionPayload>('refresh', token ? { token } : {});
+    return from(takeFirstRefresh()).pipe(
+      switchMap(first => (first ? of(first) : this.open<SessionPayload>('refresh', {}))),
+    );
   }
 
   sendOtp(phone: string, purpose: CodePurpose) {
