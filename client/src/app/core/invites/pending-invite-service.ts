@@ -9,13 +9,13 @@ const KEY = 'ketavo.pendingInvite';
 /** Who invited a visitor, kept until the visitor has signed in and the invite can be redeemed. */
 @Injectable({ providedIn: 'root' })
 export class PendingInviteService {
-  private readonly referrals = inject(REFERRALS, { optional: true });
+  private readonly referrals = inject(REFERRALS);
   private readonly _invite = signal(kept());
   readonly invite = this._invite.asReadonly();
 
   /** Looks a code up and remembers whose it is. */
   resolve(code: string): Observable<PendingInvite | null> {
-    if (!code || !this.referrals) return of(null);
+    if (!code) return of(null);
     return this.referrals.inviter(code).pipe(
       take(1),
       map(({ success, data }) => (success && data ? this.remember(data) : null)),
@@ -27,7 +27,7 @@ export class PendingInviteService {
   /** Redeems the invite, once whatever comes of it, and tells whether the server took it. */
   redeemIfPending(): Observable<boolean> {
     const invite = this.invite();
-    if (!invite || !this.referrals) return of(false);
+    if (!invite) return of(false);
     return this.referrals.redeem(invite.code, 'Link').pipe(
       take(1),
       map(({ success }) => success),
