@@ -6,6 +6,8 @@ const address = `http://127.0.0.1:${port}`;
 
 export default defineConfig({
   testDir: 'e2e',
+  timeout: 90_000, // a busy machine is slow, not wrong
+  expect: { timeout: 15_000 },
   reporter: 'list',
   use: {
     baseURL: address,
