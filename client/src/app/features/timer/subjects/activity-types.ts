@@ -1,4 +1,5 @@
 import type { ActivityRequest } from '#contract/study';
+import { activityLabels } from './activity-labels';
 import { pictures, type SubjectGlyph } from './subject-glyphs';
 
 export type ActivityTypeId = ActivityRequest['activityType'];
@@ -12,11 +13,11 @@ export interface ActivityType {
 export const DEFAULT_ACTIVITY_TYPE: ActivityTypeId = 'learning';
 
 export const ACTIVITY_TYPES: readonly ActivityType[] = [
-  { id: DEFAULT_ACTIVITY_TYPE, label: 'یادگیری', picture: pictures.openBook },
-  { id: 'test', label: 'تست‌زنی', picture: pictures.lightning },
-  { id: 'review', label: 'مرور', picture: pictures.circlingArrows },
-  { id: 'summary', label: 'جمع‌بندی', picture: pictures.clipboard },
-  { id: 'exam', label: 'آزمون', picture: pictures.checked },
+  { id: DEFAULT_ACTIVITY_TYPE, label: activityLabels.learning, picture: pictures.openBook },
+  { id: 'test', label: activityLabels.test, picture: pictures.lightning },
+  { id: 'review', label: activityLabels.review, picture: pictures.circlingArrows },
+  { id: 'summary', label: activityLabels.summary, picture: pictures.clipboard },
+  { id: 'exam', label: activityLabels.exam, picture: pictures.checked },
 ];
 
 /** Empty for what is none of the types. */
