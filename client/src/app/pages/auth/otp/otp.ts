@@ -6,6 +6,7 @@ import {
   effect,
   inject,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
@@ -75,6 +76,12 @@ export class Otp {
     }
     effect(() => {
       if (this.addressSaysCode() && this.step() === 'phone') void this.writeStep(null, true);
+    });
+    let shown = this.step();
+    effect(() => {
+      if (shown === this.step()) return;
+      shown = this.step();
+      untracked(() => this.exchange.request.clear()); // it was about the other step
     });
     afterNextRender(() => {
       if (!matchMedia('(pointer: coarse)').matches) this.phoneField()?.focus();
