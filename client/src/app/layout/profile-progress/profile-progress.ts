@@ -6,9 +6,7 @@ import { GamificationProgressService } from '../../features/timer/study/gamifica
 import { Fa } from '../../shared/persian/fa';
 import { Icon } from '../../shared/widgets/icon/icon';
 import { Xp } from '../../shared/widgets/xp/xp';
-
-/** The length of the ring's line. */
-const circumference = 106.8;
+import { circumference, ringOffset } from './ring-offset';
 
 @Component({
   selector: 'app-profile-progress',
@@ -39,10 +37,4 @@ export class ProfileProgress {
   constructor() {
     this.progressService.load().subscribe();
   }
-}
-
-/** How much of the ring's line is left out, for a share from 0 to 1. */
-export function ringOffset(share = 0): number {
-  const percent = Math.min(100, Math.max(0, Math.round(share * 100)));
-  return Math.round((circumference * (100 - percent)) / 10) / 10;
 }
