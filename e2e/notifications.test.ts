@@ -35,3 +35,41 @@ test('news reaches every tab at once, also after the server was away', async ({ 
   }
   await notify('به سطح ۳ رسیدی');
 });
+
+test('what arrives shows as a toast, which leads on; the bell keeps the rest', async ({ page }) => {
+  const heard = listen(page);
+  const { phone } = await signUp(page);
+  const { notify } = controls(page);
+  const toast = page.locator('app-notification-toast');
+  const panel = page.getByRole('dialog', { name: 'اعلان‌ها' });
+  const bell = (label: string) => page.getByRole('button', { name: label, exact: true });
+
+  await notify(phone, { type: 'study.reminder', title: 'وقت مطالعه است' });
+  await expect.poll(() => heard.includes('{}\x1e')).toBe(true);
+  await notify(phone, { type: 'level.up', title: 'به سطح ۲ رسیدی', actionUrl: '/activity' });
+  await toast.getByText('به سطح ۲ رسیدی').click();
+  await expect(page).toHaveURL('/activity');
+  await expect(toast.getByRole('button')).toHaveCount(0);
+
+  await bell('اعلان‌ها — ۱ خوانده‌نشده').click();
+  await expect(panel.getByRole('listitem')).toHaveText([
+    /به سطح ۲ رسیدی.*همین الان/,
+    /خوانده‌نشده: ?وقت مطالعه است/,
+  ]);
+
+  const remove = panel.getByRole('listitem').first().getByRole('button', { name: 'حذف' });
+  const refused = page.waitForResponse(reply => reply.status() === 403);
+  await page.route('**/notifications/*-*', route => route.fulfill({ status: 403, json: {} }), { times: 1 });
+  await remove.click();
+  await refused;
+  await expect(panel.getByRole('listitem')).toHaveCount(2);
+  await remove.click();
+  await expect(panel.getByRole('listitem')).toHaveCount(1);
+
+  await panel.getByRole('button', { name: 'خواندن همه' }).click();
+  await expect(panel.getByRole('button', { name: 'خواندن همه' })).toBeHidden();
+  await page.mouse.click(640, 700);
+  await expect(panel).toBeHidden();
+  await page.reload();
+  await expect(bell('اعلان‌ها')).toBeVisible();
+});

@@ -4,7 +4,7 @@ import type { ActivityRequest } from '#contract/study';
 import { controls } from './controls';
 
 let count = 0;
-const run = Date.now() % 1_000_000;
+const run = Date.now() % 890_000; // 0989… reads as the country's code
 
 export function newStudent(firstName = 'سارا') {
   const phone = `09${String(run).padStart(6, '0')}${String(++count).padStart(3, '0')}`;

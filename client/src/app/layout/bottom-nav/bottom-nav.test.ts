@@ -1,10 +1,10 @@
-import { Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { provideRouter, Router, type Routes } from '@angular/router';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BottomNav } from './bottom-nav';
 
-@Component({ template: '' })
+@Component({ template: '', changeDetection: ChangeDetectionStrategy.OnPush })
 class Screen {}
 
 const screens = ['home', 'search', 'activity', 'leaderboard', 'rooms', 'rooms/:id', 'settings', 'users/:id'];

@@ -1,0 +1,105 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, type Page, test } from '@playwright/test';
+import { controls } from './controls';
+import { ownLink, signUp } from './student';
+
+const phone = { width: 390, height: 844 };
+const desktop = { width: 1280, height: 800 };
+const bell = (page: Page) => page.getByRole('button', { name: /^اعلان‌ها/ });
+const panel = (page: Page) => page.getByRole('dialog', { name: 'اعلان‌ها' });
+const timerBar = (page: Page) => page.getByRole('region', { name: 'زمان‌سنج' });
+
+async function startTimer(page: Page) {
+  await page.goto('/activity?tab=live');
+  await page.getByRole('main').getByRole('button', { name: 'شروع' }).click();
+}
+
+test.describe('on a phone', () => {
+  test.use({ viewport: phone, hasTouch: true });
+
+  test('a running timer goes along above the dock, and can be paused and ended from anywhere', async ({
+    page,
+  }) => {
+    await signUp(page);
+    await startTimer(page);
+    await expect(timerBar(page)).toBeHidden();
+
+    const dock = page.getByRole('navigation', { name: 'ناوبری اصلی' });
+    await dock.getByRole('link', { name: 'خانه' }).tap();
+    await expect(timerBar(page)).toContainText(/در حال مطالعه.*00:00:0/s);
+    const [bar, nav] = [await timerBar(page).boundingBox(), await dock.boundingBox()];
+    expect(bar!.y + bar!.height).toBeLessThan(nav!.y);
+
+    await timerBar(page).getByRole('button', { name: 'توقف زمان‌سنج' }).tap();
+    await expect(timerBar(page)).toContainText('مکث');
+    await timerBar(page).getByRole('button', { name: 'پایان و ثبت' }).tap();
+    await expect(page).toHaveURL('/activity?tab=live');
+    await dock.getByRole('link', { name: 'خانه' }).tap();
+    await expect(ownLink(page)).toBeVisible();
+    await expect(timerBar(page)).toBeHidden();
+  });
+
+  test('only the screen scrolls, clear of the dock, and starts at the top', async ({ page }) => {
+    await signUp(page);
+    const scroller = page.locator('.main-content');
+    await scroller.evaluate(element => {
+      element.insertAdjacentHTML('beforeend', '<p style="height: 3000px"></p><p>پایان</p>');
+      element.scrollTop = 9999;
+    });
+    const end = await page.getByText('پایان', { exact: true }).boundingBox();
+    expect(end!.y + end!.height).toBeLessThanOrEqual(phone.height - 66);
+    expect(await page.evaluate(() => document.scrollingElement!.scrollTop)).toBe(0);
+    await expect(ownLink(page)).toBeInViewport();
+
+    await page.getByRole('link', { name: 'شروع مطالعه' }).last().tap();
+    await expect(page).toHaveURL('/activity');
+    await expect.poll(() => scroller.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
+  });
+});
+
+test('the dock gives way to the sidebar at 768 px', async ({ page }) => {
+  await signUp(page);
+  const dock = page.getByRole('navigation', { name: 'ناوبری اصلی' });
+  const sidebar = page.getByRole('navigation', { name: 'بخش‌های برنامه' });
+  for (const [width, shown, hidden] of [
+    [767, dock, sidebar],
+    [768, sidebar, dock],
+  ] as const) {
+    await page.setViewportSize({ width, height: 900 });
+    await expect(shown).toBeVisible();
+    await expect(hidden).toBeHidden();
+  }
+  await sidebar.getByRole('link', { name: 'ثبت فعالیت' }).click();
+  await expect(sidebar.locator('[aria-current=page]')).toHaveText('ثبت فعالیت');
+});
+
+for (const viewport of [phone, desktop]) {
+  test(`nothing in the frame shuts anybody out at ${viewport.width} px`, async ({ page }) => {
+    const findFaults = async () => {
+      // The page's scale is fixed, since the app has a text size of its own.
+      const axe = new AxeBuilder({ page }).exclude('.main-content').disableRules('meta-viewport');
+      const { violations } = await axe.analyze();
+      return violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)]);
+    };
+    await page.setViewportSize(viewport);
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    const student = await signUp(page);
+    await controls(page).notify(student.phone, { type: 'level.up', title: 'به سطح ۲ رسیدی' });
+    await startTimer(page);
+    await page.goto('/home');
+    await expect(timerBar(page)).toBeVisible();
+    expect(await findFaults()).toEqual([]);
+
+    await bell(page).focus();
+    await page.keyboard.press('Enter');
+    await expect(panel(page).getByText('به سطح ۲ رسیدی')).toBeVisible();
+    expect(await findFaults()).toEqual([]);
+    for (const key of Array<string>(6).fill('Tab')) {
+      await page.keyboard.press(key);
+      await expect(panel(page).locator(':focus')).toHaveCount(1);
+    }
+    await page.keyboard.press('Escape');
+    await expect(panel(page)).toBeHidden();
+    await expect(bell(page)).toBeFocused();
+  });
+}
