@@ -3,11 +3,12 @@ import { RouterLink } from '@angular/router';
 import { Icon } from '../../shared/widgets/icon/icon';
 import { existingScreens } from '../navigation/destinations';
 import { NotificationBell } from '../notification-bell/notification-bell';
+import { PresenceBadges } from '../presence-badges/presence-badges';
 import { ProfileProgress } from '../profile-progress/profile-progress';
 
 @Component({
   selector: 'app-navbar',
-  imports: [Icon, NotificationBell, ProfileProgress, RouterLink],
+  imports: [Icon, NotificationBell, PresenceBadges, ProfileProgress, RouterLink],
   templateUrl: './navbar.html',
   styleUrl: './navbar.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
