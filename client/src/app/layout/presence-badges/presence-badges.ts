@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
 import { SplashController } from '../../core/splash-controller';
 import { PresenceService } from '../../features/rooms/presence/presence-service';
@@ -22,7 +30,7 @@ export class PresenceBadges {
   constructor() {
     const splash = inject(SplashController);
     effect(stop => {
-      if (splash.done()) stop(this.service.watch()); // the first screen doesn't wait for it
+      if (splash.done()) stop(untracked(() => this.service.watch())); // the first screen doesn't wait for it
     });
     effect(stop => {
       if (!this.hintOpen()) return;
