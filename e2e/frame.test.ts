@@ -57,6 +57,13 @@ test.describe('on a phone', () => {
   });
 });
 
+test('tells how many people are there', async ({ page }) => {
+  await signUp(page);
+  await page.getByRole('button', { name: /^[۱-۹][۰-۹]* نفر آنلاین/ }).click();
+  await expect(page.getByRole('tooltip')).toHaveText(/نفر آنلاین.*نفر در حال مطالعه/);
+  await expect(page.getByRole('tooltip')).toBeHidden();
+});
+
 test('the dock gives way to the sidebar at 768 px', async ({ page }) => {
   await signUp(page);
   const dock = page.getByRole('navigation', { name: 'ناوبری اصلی' });

@@ -45,7 +45,6 @@ export class HubConnection {
       groups.forget(this);
       this.then(() => rules.disconnected?.(this));
     });
-    this.then(() => rules.connected?.(this));
   }
 
   /** From now on the client gets the events of this group. */
@@ -98,7 +97,9 @@ export class HubConnection {
   private greet({ protocol }: Message) {
     this.greeted = protocol === 'json';
     this.send(this.greeted ? {} : { error: 'Only the json protocol is spoken here.' });
-    if (!this.greeted) this.socket.close();
+    // Whatever came before the greeting would end the connection.
+    if (this.greeted) this.then(() => this.rules.connected?.(this));
+    else this.socket.close();
   }
 
   private async call({ invocationId, target = '', arguments: args = [] }: Message) {

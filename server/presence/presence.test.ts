@@ -23,6 +23,12 @@ test('counts people, not connections, over all server processes', async () => {
   }
   expect(await counts()).toEqual({ online: 2, studying: 1 });
 
+  const latecomer = second.on(sara).hub('presence');
+  const toldAtOnce = new Promise(told => latecomer.on('PresenceUpdated', told));
+  await latecomer.start();
+  expect(await toldAtOnce).toEqual({ online: 2, studying: 1 });
+  await latecomer.stop();
+
   await hubs[2]?.stop();
   await hubs[1]?.stop();
   await vi.waitFor(() => expect(heard[0]).toHaveBeenLastCalledWith({ online: 1, studying: 0 }), wait);
