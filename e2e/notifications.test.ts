@@ -3,10 +3,13 @@ import { controls } from './controls';
 import { test } from './own-server';
 import { signUp } from './student';
 
-/** Collects what comes over the page's live connections. */
+/** Collects what comes over the page's live connection for news. */
 function listen(page: Page) {
   const heard: string[] = [];
-  page.on('websocket', socket => socket.on('framereceived', ({ payload }) => heard.push(String(payload))));
+  page.on('websocket', socket => {
+    if (!socket.url().includes('/hubs/notifications')) return;
+    socket.on('framereceived', ({ payload }) => heard.push(String(payload)));
+  });
   return heard;
 }
 
