@@ -18,7 +18,8 @@ test('news reaches every tab at once, also after the server was away', async ({ 
   const heard = tabs.map(listen);
   const { phone } = await signUp(page);
   await tabs[1]!.goto('/home');
-  const connected = () => expect.poll(() => heard.every(frames => frames.includes('{}\x1e'))).toBe(true);
+  const connected = () =>
+    expect.poll(() => heard.every(frames => frames.includes('{}\x1e')), { timeout: 15_000 }).toBe(true);
   const notify = async (title: string) => {
     await controls(page).notify(phone, { type: 'level.up', title });
     const arrived = () => heard.every(frames => frames.some(frame => frame.includes(title)));

@@ -5,6 +5,7 @@ import { Icon } from '../../shared/widgets/icon/icon';
 import { currentUrl } from '../navigation/current-url';
 import { dockEntries, existingScreens, moreSheetEntries } from '../navigation/destinations';
 import { MoreSheet } from './more-sheet';
+import { OccasionBadge } from './occasion-badge';
 
 const START = 2;
 const MORE = 4;
@@ -12,7 +13,7 @@ const MORE = 4;
 /** The main navigation of phones: a dock at the lower edge, and a sheet with everything that it has no room for. */
 @Component({
   selector: 'app-bottom-nav',
-  imports: [Icon, MoreSheet, RouterLink],
+  imports: [Icon, MoreSheet, OccasionBadge, RouterLink],
   templateUrl: './bottom-nav.html',
   styleUrl: './bottom-nav.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
