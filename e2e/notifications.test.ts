@@ -13,13 +13,16 @@ function listen(page: Page) {
   return heard;
 }
 
+/** Waits until the server has answered on each of these connections. */
+const greeted = (...heard: string[][]) =>
+  expect.poll(() => heard.every(frames => frames.includes('{}\x1e')), { timeout: 15_000 }).toBe(true);
+
 test('news reaches every tab at once, also after the server was away', async ({ page, context, server }) => {
   const tabs = [page, await context.newPage()];
   const heard = tabs.map(listen);
   const { phone } = await signUp(page);
   await tabs[1]!.goto('/home');
-  const connected = () =>
-    expect.poll(() => heard.every(frames => frames.includes('{}\x1e')), { timeout: 15_000 }).toBe(true);
+  const connected = () => greeted(...heard);
   const notify = async (title: string) => {
     await controls(page).notify(phone, { type: 'level.up', title });
     const arrived = () => heard.every(frames => frames.some(frame => frame.includes(title)));
@@ -49,7 +52,7 @@ test('what arrives shows as a toast, which leads on; the bell keeps the rest', a
   const bell = (label: string) => page.getByRole('button', { name: label, exact: true });
 
   await notify(phone, { type: 'study.reminder', title: 'وقت مطالعه است' });
-  await expect.poll(() => heard.includes('{}\x1e')).toBe(true);
+  await greeted(heard);
   await notify(phone, { type: 'level.up', title: 'به سطح ۲ رسیدی', actionUrl: '/activity' });
   await toast.getByText('به سطح ۲ رسیدی').click();
   await expect(page).toHaveURL('/activity');
