@@ -51,22 +51,20 @@ async function visit(path) {
   await devtools.send('Network.emulateNetworkConditions', phone);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   let [requests, bytes] = [0, 0];
-  devtools.on('Network.requestWillBeSent', e => {
-    requests++;
-    if (process.env.V) console.log(Math.round(e.timestamp * 1000) % 100000, e.request.url, e.initiator.type);
-  });
+  devtools.on('Network.requestWillBeSent', () => requests++);
   devtools.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes += encodedDataLength));
 
   await page.goto(`http://127.0.0.1:${PORT}${path}`, { waitUntil: 'commit' });
   const place = await page.waitForFunction(firstControl, null, { polling: 'raf' });
   const { x, y } = await place.jsonValue();
+  const sent = { kB: bytes / 1000, requests };
   await page.touchscreen.tap(x, y);
   const times = await page.waitForFunction(() => {
     const [paint] = performance.getEntriesByName('first-contentful-paint');
     const [input] = performance.getEntriesByType('first-input');
     return paint && input && { firstPaintMs: paint.startTime, firstTapMs: input.startTime + input.duration };
   });
-  const result = { ...(await times.jsonValue()), kB: bytes / 1000, requests };
+  const result = { ...(await times.jsonValue()), ...sent };
   await context.close();
   return result;
 }
