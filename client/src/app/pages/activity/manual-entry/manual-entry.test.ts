@@ -1,0 +1,45 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ActivityRequest } from '#contract/study';
+import { SaveFailures } from '../shared/save-failures';
+import { SavedNotice } from '../shared/saved-notice';
+import { TodayTotals } from '../shared/today-totals';
+import { DayLog } from './day-log';
+import { ManualEntry } from './manual-entry';
+
+let http: HttpTestingController;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 10, 14, 3, 9) });
+  const own = [DayLog, ManualEntry, SavedNotice, SaveFailures, TodayTotals];
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting(), ...own] });
+  http = TestBed.inject(HttpTestingController);
+});
+afterEach(() => void vi.useRealTimers());
+
+test('sends an entry again as it was, by which the server knows it', () => {
+  const form = TestBed.inject(ManualEntry);
+  const send = () => {
+    form.submitManual();
+    const sent = http.expectOne({ method: 'POST' });
+    sent.error(new ProgressEvent('error'));
+    return sent.request.body as ActivityRequest;
+  };
+  const first = send();
+  expect([first.endedAt, first.durationMinutes]).toEqual([new Date().toISOString(), 60]);
+  vi.advanceTimersByTime(90_000);
+  expect(send()).toEqual(first);
+});
+
+test('drops the answer for a day that is no longer chosen', () => {
+  const log = TestBed.inject(DayLog);
+  log.loadManualList();
+  const [today] = http.match(({ url }) => url.includes('/study/activities'));
+  log.chooseDay('yesterday');
+  expect(today!.cancelled).toBe(true);
+  const [yesterday] = http.match(({ url }) => url.includes('/study/activities'));
+  yesterday!.flush({ success: true, data: [{ id: '1', durationMinutes: 20 }] });
+  expect(log.manualMinutes()).toBe(20);
+});

@@ -1,0 +1,92 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ActivityRequest } from '#contract/study';
+import { AuthSessionService } from '../../../core/session/auth-session-service';
+import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
+import { SaveFailures } from '../shared/save-failures';
+import { SavedNotice } from '../shared/saved-notice';
+import { TodayTotals } from '../shared/today-totals';
+import { PostSession } from './post-session';
+
+let timer: ActivityTimerService;
+let form: PostSession;
+let http: HttpTestingController;
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.useFakeTimers({ now: new Date('2026-03-10T12:00:00+03:30') });
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: AuthSessionService, useValue: { user: () => null } },
+      PostSession,
+      SavedNotice,
+      SaveFailures,
+      TodayTotals,
+    ],
+  });
+  timer = TestBed.inject(ActivityTimerService);
+  http = TestBed.inject(HttpTestingController);
+  form = TestBed.inject(PostSession);
+  TestBed.tick();
+});
+afterEach(() => void vi.useRealTimers());
+
+function study(minutes: number, subject = '') {
+  timer.liveSubject.set(subject);
+  timer.startLive();
+  vi.advanceTimersByTime(minutes * 60_000);
+  timer.stopLive();
+  TestBed.tick();
+}
+
+/** Answers the request on its way, and says what it brought. */
+function answer(status = 200) {
+  const sent = http.expectOne({ method: 'POST' });
+  sent.flush({ success: status === 200 }, { status, statusText: 'so' });
+  TestBed.tick();
+  const { durationMinutes, subjectName, notes } = sent.request.body as ActivityRequest;
+  return [durationMinutes, subjectName, notes];
+}
+
+test('takes up study that ends while it is open, and sends each piece once', () => {
+  study(10);
+  form.details.notes.set('فصل سوم');
+  study(5);
+  expect([form.minutes(), form.details.notes()]).toEqual([15, 'فصل سوم']);
+
+  form.submitPostForm();
+  expect(answer()).toEqual([10, undefined, 'فصل سوم']);
+  expect(answer(500)).toEqual([5, undefined, undefined]);
+  expect([form.isOpen(), form.minutes()]).toEqual([true, 5]);
+  expect(form.problems.general()).not.toBe('');
+
+  form.submitPostForm();
+  expect(answer()).toEqual([5, undefined, undefined]);
+  expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
+});
+
+test('asks for each subject on its own', () => {
+  study(10, 'ریاضی');
+  study(5, 'فیزیک');
+  form.details.notes.set('انتگرال');
+  form.submitPostForm();
+  expect(answer()).toEqual([10, 'ریاضی', 'انتگرال']);
+  expect([form.isOpen(), form.minutes(), form.subject(), form.details.notes()]).toEqual([
+    true,
+    5,
+    'فیزیک',
+    '',
+  ]);
+});
+
+test('goes when nothing is left to log, as after another tab has done it', () => {
+  study(10);
+  expect(form.isOpen()).toBe(true);
+  timer.clearPendingBlock();
+  TestBed.tick();
+  expect(form.isOpen()).toBe(false);
+});
