@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  signal,
+} from '@angular/core';
 import { MAX_SUBJECT_LENGTH } from '#contract/rules/activity';
 import type { Subject } from '#contract/subjects';
 import { Glyph } from '../../../features/timer/subjects/glyph';
@@ -34,10 +41,20 @@ export class SubjectSheet {
       ({ name, nameEn = '' }) => fold(name).includes(sought) || fold(nameEn).includes(sought),
     );
   });
-  protected readonly groupedSubjects = computed(() => groupSubjects(this.filteredSubjects()));
+  private readonly allGroups = computed(() => groupSubjects(this.filteredSubjects()));
+  /** One more with each frame: drawn at once, they would keep a slow phone from opening the sheet. */
+  private readonly drawnGroups = signal(1);
+  protected readonly groupedSubjects = computed(() => this.allGroups().slice(0, this.drawnGroups()));
   protected readonly canAddCustom = computed(
     () => !!this.typedName() && !this.filteredSubjects().some(({ name }) => name === this.typedName()),
   );
+
+  constructor() {
+    afterRenderEffect(() => {
+      if (this.drawnGroups() >= this.allGroups().length) return;
+      requestAnimationFrame(() => this.drawnGroups.update(count => count + 1));
+    });
+  }
 
   private readonly glyphs = new Map<string, ReturnType<typeof subjectGlyph>>();
   protected glyph(subject: Subject) {
