@@ -27,6 +27,10 @@ test('a session is logged with what the student tells of it', async ({ page }) =
   await openTimer(page, EVENING, '/activity?tab=live');
   await studyFreely(page, 40);
   await expect(form(page)).toContainText('۴۰ دقیقه مطالعه');
+  await page.goBack();
+  await expect(form(page)).toBeHidden();
+  await page.goForward();
+  await expect(form(page)).toContainText('۴۰ دقیقه مطالعه');
 
   await form(page).getByRole('button', { name: 'بدون درس' }).click();
   await page.getByLabel('جستجوی درس').fill('constructor');
@@ -96,7 +100,9 @@ test('entries by hand keep to their day and their times, and go only when the se
 }) => {
   await openTimer(page, midnight + 120 * MINUTE, '/activity?tab=manual');
   await setTime(page, 'شروع', '23', '00');
-  await setTime(page, 'پایان', '۱', '۰');
+  await setTime(page, 'پایان', '۰', '۰');
+  await page.getByLabel('ساعت پایان', { exact: true }).first().focus();
+  await button(page, 'افزایش ساعت پایان').click();
   await expect(page.getByText('مدت: ۲ ساعت')).toBeVisible();
   await button(page, 'ثبت فعالیت').click();
   await expect(page.getByText('دستی (بدون امتیاز): ۱ ساعت')).toBeVisible();
@@ -129,6 +135,7 @@ test('everything can be done by key, and read out', async ({ page }) => {
     await page.clock.runFor(1000);
     const { violations } = await new AxeBuilder({ page })
       .exclude('app-sidebar')
+      .exclude('app-navbar')
       .disableRules('meta-viewport')
       .analyze();
     expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);

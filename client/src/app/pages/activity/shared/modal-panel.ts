@@ -15,6 +15,7 @@ import { keyboardInset } from '../../../shared/motion/viewport';
     'aria-modal': 'true',
     '[inert]': 'covered()',
     '[style.--keyboard.px]': 'keyboard()',
+    '(window:resize)': 'showFocused()',
     '(keydown)': 'keepTabInside($event)',
     '(keydown.escape)': 'dismiss()',
   },
@@ -50,8 +51,9 @@ export class ModalPanel {
     return !!act;
   }
 
-  private showFocused() {
-    const focused = this.host.querySelector(':focus');
-    requestAnimationFrame(() => focused?.scrollIntoView({ block: 'center' }));
+  /** The keyboard has come, which may have covered what is being typed. */
+  protected showFocused() {
+    const field = this.host.querySelector(':is(input, textarea):focus');
+    requestAnimationFrame(() => field?.scrollIntoView({ block: 'center' }));
   }
 }

@@ -42,6 +42,7 @@ export class TimeRange {
 
   protected holdStart(part: TimePart, direction: 1 | -1) {
     this.holdEnd();
+    (document.activeElement as HTMLElement | null)?.blur(); // what was typed counts first
     const step = () => this.clock().step(part, direction);
     step();
     this.holding = setTimeout(() => (this.holding = setInterval(step, HOLD_EVERY_MS)), HOLD_DELAY_MS);
