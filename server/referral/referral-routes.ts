@@ -39,6 +39,6 @@ export function referralRoutes(api: Api, { sql, webUrl, now }: Context) {
   api.get('/referral/qr', { schema: { querystring: QrQuery } }, async ({ userId, query }, reply) => {
     void reply.type('image/png');
     const link = linkOf(webUrl, await codeOf(sql, userId));
-    return qrcode.toBuffer(link, { width: query.size, margin: 2, errorCorrectionLevel: 'M' });
+    return qrcode.toBuffer(link, { width: query.size, margin: 1, errorCorrectionLevel: 'M' });
   });
 }

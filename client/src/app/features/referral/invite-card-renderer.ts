@@ -19,7 +19,7 @@ const LEAST_CHARACTER = 170;
 
 const SPARKLES: [fx: number, fy: number, size: number, colour: string][] = [
   [0.1, 0.2, 18, GOLD],
-  [0.88, 0.14, 24, '#FFFFFF'],
+  [0.88, 0.085, 24, '#FFFFFF'], // above the headline
   [0.84, 0.3, 12, GOLD],
   [0.08, 0.5, 14, '#FFFFFF'],
   [0.93, 0.56, 16, GOLD],
@@ -136,14 +136,7 @@ export class InviteCardRenderer {
   ) {
     context.font = shareFont(800, headline);
     const lines = wrap(context, 'بیا با هم درس بخونیم!', W - 160);
-    context.save();
-    context.fillStyle = '#FFFFFF';
-    context.shadowColor = 'rgba(15, 23, 42, 0.35)';
-    context.shadowBlur = 24;
-    context.shadowOffsetY = 8;
-    lines.forEach((line, i) => context.fillText(line, W / 2, y + headline * (1 + 1.22 * i)));
-    context.restore();
-
+    // First the line beneath, so that the letters' tails stand on it.
     const last = y + headline * (1 + 1.22 * (lines.length - 1));
     const half = 0.42 * context.measureText(lines.at(-1)!).width;
     const under = last + 0.3 * headline;
@@ -154,6 +147,14 @@ export class InviteCardRenderer {
     context.moveTo(W / 2 + half, under);
     context.quadraticCurveTo(W / 2, under + 0.2 * headline, W / 2 - half, under - 0.02 * headline);
     context.stroke();
+
+    context.save();
+    context.fillStyle = '#FFFFFF';
+    context.shadowColor = 'rgba(15, 23, 42, 0.35)';
+    context.shadowBlur = 24;
+    context.shadowOffsetY = 8;
+    lines.forEach((line, i) => context.fillText(line, W / 2, y + headline * (1 + 1.22 * i)));
+    context.restore();
     return last + 0.55 * headline;
   }
 
