@@ -23,7 +23,7 @@ export async function summarize(sql: Query, userId: string, webUrl: string): Pro
     link: linkOf(webUrl, code),
     ...sums,
     remainingInvites: Math.max(0, MOST_INVITES - sums.invitedCount),
-    rewardSummary: `با اولین مطالعه‌ی هر دوستی که دعوت کنی، ${toPersianDigits(XP_FOR_INVITE)} امتیاز می‌گیری.`,
+    rewardSummary: `با اولین مطالعه‌ی هر دوست ${toPersianDigits(XP_FOR_INVITE)} امتیاز می‌گیری.`,
   };
 }
 
