@@ -84,13 +84,14 @@ export class InviteCardRenderer {
     glow(0.2 * W, 0.95 * H, 0.6 * W, 'rgba(236, 72, 153, 0.16)');
 
     context.fillStyle = 'rgba(255,255,255,0.07)';
+    context.beginPath();
     for (let y = 30; y < H; y += 44) {
       for (let x = 30; x < W; x += 44) {
-        context.beginPath();
+        context.moveTo(x, y);
         context.arc(x, y, 2.2, 0, 2 * Math.PI);
-        context.fill();
       }
     }
+    context.fill();
     for (const [fx, fy, size, colour] of SPARKLES) {
       sparkle(context, fx * W, fy * H, (size * W) / 1080, colour);
     }
