@@ -15,10 +15,9 @@ interface Drawn {
 let drawn: Drawn;
 
 /** Every letter is half as wide as it is high. */
-function fakeContext(canvas?: HTMLCanvasElement): CanvasRenderingContext2D {
+function fakeContext(): CanvasRenderingContext2D {
   const gradient = { addColorStop: () => undefined };
   const context = {
-    canvas,
     font: '',
     measureText: (text: string) => ({ width: (text.length * size(context.font)) / 2 }),
     fillText: (text: string) => void drawn.texts.push(text),
@@ -32,23 +31,21 @@ function fakeContext(canvas?: HTMLCanvasElement): CanvasRenderingContext2D {
   };
   const nothing = () => undefined;
   return new Proxy(context, {
-    get: (target, name) => (name in target ? Reflect.get(target, name) : nothing),
+    get: (target, name) => (name in target ? (Reflect.get(target, name) as unknown) : nothing),
   }) as unknown as CanvasRenderingContext2D;
 }
 const size = (font: string) => Number(/([\d.]+)px/.exec(font)?.[1]);
 
 beforeEach(() => {
   drawn = { texts: [], qr: false };
-  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(function (this: HTMLCanvasElement) {
-    return fakeContext(this) as never;
-  });
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(fakeContext());
   vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementation(done => done(new Blob(['png'])));
   vi.spyOn(HTMLImageElement.prototype, 'src', 'set').mockImplementation(function (
     this: HTMLImageElement,
     src,
   ) {
     this.setAttribute('src', src);
-    queueMicrotask(() => (src.includes('broken') ? this.onerror?.('') : this.onload?.(new Event('load'))));
+    queueMicrotask(() => void this.dispatchEvent(new Event(src.includes('broken') ? 'error' : 'load')));
   });
   URL.createObjectURL = blob => ((blob as Blob).size ? 'blob:qr' : 'blob:broken');
   URL.revokeObjectURL = () => undefined;

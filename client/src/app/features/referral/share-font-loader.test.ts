@@ -46,10 +46,8 @@ it('fails for all who wait when one face is missing, and starts over when asked 
   load.mockResolvedValue().mockRejectedValueOnce(new Error('404'));
   const fonts = withFonts();
   const waiting = await Promise.allSettled([fonts.ensure(), fonts.ensure()]);
-  expect(waiting.map(result => 'reason' in result && result.reason)).toEqual([
-    new CanvasFontsNotReadyError(),
-    new CanvasFontsNotReadyError(),
-  ]);
+  const failed = { status: 'rejected', reason: new CanvasFontsNotReadyError() };
+  expect(waiting).toEqual([failed, failed]);
   await fonts.ensure();
   expect(load).toHaveBeenCalledTimes(10);
 });
