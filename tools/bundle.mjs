@@ -5,7 +5,7 @@ import { basename, isAbsolute, resolve } from 'node:path';
 // The one that Angular's build brings along.
 const { rolldown } = createRequire(createRequire(import.meta.url).resolve('@angular/build'))('rolldown');
 
-const SMALL = 16_000; // bytes, before compression
+const SMALL = 3000; // bytes, before compression
 const ENTRY = 'all-of-the-start';
 
 /**
