@@ -1,10 +1,13 @@
 import * as z from 'zod';
 import type { Api } from '../core/api';
+import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
+import { badges } from './badges';
 import { dress, findTheme } from './seasons';
 
 const open = { open: true, duringMaintenance: true };
 const params = z.object({ season: z.enum(['spring', 'summer', 'autumn', 'winter']) });
+const picture = z.object({ file: z.string().max(100) });
 
 export function seasonRoutes(api: Api, { sql, now }: Context) {
   api.get('/app/theme', { config: open }, async (request, reply) => {
@@ -14,6 +17,24 @@ export function seasonRoutes(api: Api, { sql, now }: Context) {
     if (request.headers['if-none-match'] !== tag) return theme;
     return reply.code(304).send();
   });
+
+  api.get(
+    '/app/theme/badges/:file',
+    { config: open, schema: { params: picture } },
+    async (request, reply) => {
+      const badge = [...badges.values()].find(({ asset }) => asset.fileName === request.params.file);
+      if (!badge) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
+      reply.headers({
+        'content-type': badge.asset.contentType,
+        'cache-control': 'public, max-age=31536000, immutable',
+        'access-control-allow-origin': '*',
+        'cross-origin-resource-policy': 'cross-origin',
+        'content-security-policy': "default-src 'none'",
+        'x-content-type-options': 'nosniff',
+      });
+      return badge.content;
+    },
+  );
 
   // For looking at a season out of season.
   api.get('/app/themes/:season', { config: open, schema: { params } }, async ({ params }) =>

@@ -1,7 +1,9 @@
 import { createHash } from 'node:crypto';
 import type { SeasonalTheme, SeasonName } from '#contract/season';
 import type { Sql } from '../core/database';
+import { badges, badgeSlot } from './badges';
 import { nextSeasonStart, seasonOf } from './calendar';
+import { findOccasions } from './occasions';
 
 const names: Record<SeasonName, string> = {
   spring: 'بهار',
@@ -18,19 +20,25 @@ export async function findTheme(sql: Sql, now: Date): Promise<SeasonalTheme> {
     (select * from season.choices where starts_at > ${now} order by starts_at limit 1)`;
   const chosen = choices.find(({ startsAt }) => startsAt <= now)?.theme;
   const nextChoice = choices.find(({ startsAt }) => startsAt > now)?.startsAt;
-  const changes = [nextChoice, chosen ? undefined : nextSeasonStart(now)].filter(date => date !== undefined);
-  const nextChange = changes.length ? new Date(Math.min(...changes.map(Number))) : null;
-  return dress(chosen ?? seasonOf(now), chosen ? 'manual' : 'auto', nextChange);
+  const occasions = findOccasions(now);
+  const changes = [occasions.nextChange, nextChoice, chosen ? undefined : nextSeasonStart(now)];
+  const nextChange = new Date(Math.min(...changes.filter(date => date !== undefined).map(Number)));
+  return dress(chosen ?? seasonOf(now), chosen ? 'manual' : 'auto', nextChange, occasions.badges);
 }
 
-export function dress(theme: SeasonName, source: string, nextChange: Date | null): SeasonalTheme {
+export function dress(
+  theme: SeasonName,
+  source: string,
+  nextChange: Date | null,
+  occasions: string[] = [],
+): SeasonalTheme {
   const record = {
     theme,
     kind: 'season',
     name: names[theme],
     source,
     nextChangeAtUtc: nextChange?.toISOString() ?? null,
-    assets: {},
+    assets: Object.fromEntries(occasions.map(id => [badgeSlot(id), badges.get(id)!.asset])),
   };
   return { ...record, version: createHash('sha1').update(JSON.stringify(record)).digest('hex').slice(0, 12) };
 }

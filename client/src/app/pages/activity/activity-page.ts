@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { MoodToneStore } from '../../features/mood/mood-tone-store';
 import { FocusMusicPlayer } from '../../features/music/focus-music-player';
@@ -7,6 +15,8 @@ import { FocusTrackSheet } from '../../features/music/focus-track-sheet/focus-tr
 import { ActivityTimerService } from '../../features/timer/engine/activity-timer-service';
 import { mainContentOf } from '../../shared/motion/scrolling';
 import { Fa } from '../../shared/persian/fa';
+import { SeasonFx } from '../../shared/season/season-fx';
+import { SeasonScope } from '../../shared/season/season-scope';
 import { Icon } from '../../shared/widgets/icon/icon';
 import { Tabs } from '../../shared/widgets/tabs/tabs';
 import { FocusTab } from './focus-tab/focus-tab';
@@ -46,6 +56,8 @@ const tabs = ['focus', 'manual', 'live'] as const;
     Notices,
     PostSessionForm,
     RouterLink,
+    SeasonFx,
+    SeasonScope,
     SubjectSheet,
     Tabs,
   ],
@@ -80,6 +92,9 @@ export class ActivityPage {
   protected readonly activeTab = signal(0);
   protected readonly showSettings = signal(false);
   protected readonly isFullScreen = signal(false);
+  protected readonly isTimerRunning = computed(() =>
+    this.activeTab() === 2 ? this.timer.liveRunning() : this.timer.pomRunning(),
+  );
 
   constructor() {
     const asked = inject(ActivatedRoute).snapshot.queryParamMap.get('tab');

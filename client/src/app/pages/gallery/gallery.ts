@@ -10,6 +10,7 @@ import { Icons } from './sections/icons';
 import { Movement } from './sections/movement';
 import { People } from './sections/people';
 import { Rows } from './sections/rows';
+import { Seasons } from './sections/seasons';
 import { Signs } from './sections/signs';
 import { States } from './sections/states';
 import { Timer } from './sections/timer';
@@ -29,6 +30,7 @@ import { Timer } from './sections/timer';
     PageHeader,
     People,
     Rows,
+    Seasons,
     Signs,
     States,
     Timer,

@@ -4,11 +4,16 @@ import { SeasonalThemeService } from '../../../core/season/seasonal-theme-servic
 import { SeasonParticles } from '../particles/season-particles';
 import { placementSlots, type SeasonPlacement } from '../placements';
 import { ThemeAsset } from '../theme-asset/theme-asset';
+import { snowCap } from './edge-shapes';
+import { SeasonCorner } from './season-corner';
+import { SeasonEdge } from './season-edge';
+import { SeasonFlyers } from './season-flyers';
+import { SeasonSky } from './season-sky';
 
 /** One season on one surface: the server's pictures where there are any, else our own drawings. */
 @Component({
   selector: 'app-season-layer',
-  imports: [SeasonParticles, ThemeAsset],
+  imports: [SeasonCorner, SeasonEdge, SeasonFlyers, SeasonParticles, SeasonSky, ThemeAsset],
   templateUrl: './season-layer.html',
   styleUrl: './season-layer.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -27,4 +32,5 @@ export class SeasonLayer {
   readonly calm = input(false);
 
   protected readonly slots = computed(() => placementSlots[this.placement()]);
+  protected readonly snowCap = snowCap;
 }
