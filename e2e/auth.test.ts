@@ -210,6 +210,28 @@ test('signs in with the password, to the page that was asked for', async ({ page
   expect(await faults(page)).toEqual([]);
 });
 
+test('a code that the server refuses to send is offered again when its time has come', async ({ page }) => {
+  const { phone, password: secret } = await account(page);
+  await page.clock.install();
+  await page.goto('/auth/login');
+  await number(page).fill(phone);
+  await password(page).fill(secret);
+  const refusal = { status: 429, message: 'کمی صبر کنید.', headers: { 'retry-after': '45' } };
+  await controls(page).disturb('/identity/otp/send', refusal);
+  await button(page, 'ورود به حساب').click();
+  await expect(page.getByText('فرستاده نشد.')).toBeVisible();
+  await expect(page.getByRole('alert')).toHaveText('کمی صبر کنید.');
+  await expect(page.getByText('ارسال دوباره تا')).toContainText(/۰:۴[۳-۵]/);
+
+  await page.clock.runFor(45_000);
+  await button(page, 'ارسال دوباره').click();
+  await expect(page.getByText('فرستاده شد.')).toBeVisible();
+  const tip = page.getByText('پیامک نرسیده؟');
+  await expect(tip).toBeHidden();
+  await page.clock.runFor(20_000);
+  await expect(tip).toBeVisible();
+});
+
 test('the browser’s buttons lead between the number and its code', async ({ page }) => {
   const { phone } = await account(page);
   await page.goto('/auth/otp?step=code');
