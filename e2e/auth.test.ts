@@ -141,6 +141,13 @@ test.describe('on a phone', () => {
     await expect(ownLink(page)).toBeVisible();
   });
 
+  test('what a bad line held back comes by itself when it is needed', async ({ page }) => {
+    await page.route(/sms-login-.*js/, route => route.abort(), { times: 4 });
+    await page.goto('/auth/login');
+    await page.getByRole('tab', { name: 'ورود با پیامک' }).click();
+    await expect(button(page, 'ارسال کد')).toBeVisible({ timeout: 10_000 });
+  });
+
   test('takes the code from the message itself, where the phone hands it over', async ({ page }) => {
     await page.addInitScript(() => {
       const get = ({ otp, signal }: { otp?: { transport: string[] }; signal?: AbortSignal }) =>

@@ -5,13 +5,15 @@ import {
   DestroyRef,
   effect,
   inject,
+  inputBinding,
   signal,
   ViewEncapsulation,
 } from '@angular/core';
 import { ActivatedRoute, RouterOutlet } from '@angular/router';
 import { keyboardInset, viewportWidth } from '../../../shared/motion/viewport';
+import { LazyPart, lazyPart } from '../../../shared/widgets/lazy-part/lazy-part';
 import { AuthFlowService } from '../auth-flow-service';
-import { AuthSide, type PanelKind } from './auth-side';
+import type { PanelKind } from './auth-side';
 import { revealInput } from './reveal-input';
 
 const KEYBOARD_RISES = 320;
@@ -19,7 +21,7 @@ const KEYBOARD_RISES = 320;
 /** What stands around every page of the sign-in area. Its styles hold for all of them. */
 @Component({
   selector: 'app-auth-frame',
-  imports: [AuthSide, RouterOutlet],
+  imports: [LazyPart, RouterOutlet],
   templateUrl: './auth-frame.html',
   styleUrl: './auth-frame.css',
   encapsulation: ViewEncapsulation.None,
@@ -38,6 +40,11 @@ export class AuthFrame {
   private readonly width = viewportWidth();
   protected readonly wide = computed(() => this.width() >= 900);
   protected readonly panelKind = signal<PanelKind>('login');
+  protected readonly side = lazyPart(
+    () => import('./auth-side'),
+    module => module.AuthSide,
+    inputBinding('kind', this.panelKind),
+  );
 
   /** How much of the page the keyboard hides, in px. */
   protected readonly inset = keyboardInset();

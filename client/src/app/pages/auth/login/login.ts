@@ -1,32 +1,30 @@
-import { afterNextRender, ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  outputBinding,
+  signal,
+} from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { AuthSessionService } from '../../../core/session/auth-session-service';
+import { SplashController } from '../../../core/splash-controller';
 import { ConsentText } from '../../../legal/consent/consent-text';
 import { Icon } from '../../../shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '../../../shared/widgets/lazy-part/lazy-part';
 import { Tabs } from '../../../shared/widgets/tabs/tabs';
 import { AuthHead } from '../panel/auth-head/auth-head';
 import { AuthHelp } from '../panel/auth-help/auth-help';
 import { AuthInstall } from '../panel/auth-install/auth-install';
-import { ForgotPassword } from '../reset/forgot-password';
 import { PasswordLogin } from './password-login';
-import { SmsLogin } from './sms-login';
 
 type Tab = 'password' | 'otp';
 
 @Component({
   selector: 'app-login',
-  imports: [
-    AuthHead,
-    AuthHelp,
-    AuthInstall,
-    ConsentText,
-    ForgotPassword,
-    Icon,
-    PasswordLogin,
-    RouterLink,
-    SmsLogin,
-    Tabs,
-  ],
+  imports: [AuthHead, AuthHelp, AuthInstall, ConsentText, Icon, LazyPart, PasswordLogin, RouterLink, Tabs],
   templateUrl: './login.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -61,7 +59,24 @@ export class Login {
     }
   });
 
+  protected readonly smsLogin = lazyPart(
+    () => import('./sms-login'),
+    module => module.SmsLogin,
+    outputBinding<'phone' | 'code'>('stepChange', step => this.smsStep.set(step)),
+  );
+  protected readonly reset = lazyPart(
+    () => import('../reset/forgot-password'),
+    module => module.ForgotPassword,
+    outputBinding('leave', () => this.view.set('login')),
+    outputBinding('finished', () => this.view.set('login')),
+  );
+
   constructor() {
+    const splash = inject(SplashController);
+    effect(() => {
+      if (!splash.done()) return;
+      for (const part of [this.smsLogin, this.reset]) part.load().catch(() => undefined); // asked for again then
+    });
     // A phone's keyboard stays away until it is asked for.
     afterNextRender(() => {
       if (!matchMedia('(pointer: coarse)').matches) document.getElementById('login-phone')?.focus();

@@ -53,7 +53,7 @@ export class Otp {
   protected readonly phone = this.flow.phone;
   protected readonly submitted = signal(false);
   private readonly phoneField = viewChild(PhoneField);
-  private readonly otpStep = viewChild<OtpStep>('codeStep');
+  private readonly otpStep = viewChild(OtpStep);
   protected readonly exchange = new CodeExchange('Login', this.otpStep);
 
   private readonly params = toSignal(this.route.queryParamMap, { requireSync: true });

@@ -1,17 +1,23 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, inputBinding, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Icon } from '../../../../shared/widgets/icon/icon';
-import { HelpAnswers } from './help-answers';
+import { LazyPart, lazyPart } from '../../../../shared/widgets/lazy-part/lazy-part';
 import type { HelpTopic } from './help-questions';
 
 /** Answers to what people ask here, folded away. */
 @Component({
   selector: 'app-auth-help',
-  imports: [HelpAnswers, Icon, RouterLink],
+  imports: [Icon, LazyPart, RouterLink],
   templateUrl: './auth-help.html',
   styleUrl: './auth-help.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AuthHelp {
   readonly topic = input.required<HelpTopic>();
+  protected readonly opened = signal(false);
+  protected readonly answers = lazyPart(
+    () => import('./help-answers'),
+    module => module.HelpAnswers,
+    inputBinding('topic', this.topic),
+  );
 }

@@ -1,0 +1,50 @@
+import {
+  type Binding,
+  DestroyRef,
+  Directive,
+  effect,
+  inject,
+  input,
+  type Type,
+  untracked,
+  ViewContainerRef,
+} from '@angular/core';
+import { loadModule } from '../../../core/load-module';
+
+const RETRY_MS = 3000;
+
+/** Names a component whose code comes when it is needed, or when somebody calls `load` before. */
+export function lazyPart<Module>(
+  load: () => Promise<Module>,
+  pick: (module: Module) => Type<unknown>,
+  ...bindings: Binding[]
+) {
+  return { load: async () => pick(await loadModule(load)), bindings };
+}
+
+/** Shows such a component here. On a bad line it comes late, but it comes. */
+@Directive({ selector: 'ng-template[appLazyPart]' })
+export class LazyPart {
+  readonly appLazyPart = input.required<ReturnType<typeof lazyPart>>();
+  private readonly place = inject(ViewContainerRef);
+  private timer?: ReturnType<typeof setTimeout>;
+  private left = false;
+
+  constructor() {
+    effect(() => {
+      const part = this.appLazyPart();
+      untracked(() => void this.show(part));
+    });
+    inject(DestroyRef).onDestroy(() => {
+      this.left = true;
+      clearTimeout(this.timer);
+    });
+  }
+
+  private async show(part: ReturnType<typeof lazyPart>) {
+    const component = await part.load().catch(() => null);
+    if (this.left) return;
+    if (component) this.place.createComponent(component, { bindings: part.bindings });
+    else this.timer = setTimeout(() => void this.show(part), RETRY_MS); // offline, perhaps
+  }
+}
