@@ -1,0 +1,66 @@
+import { expect, type Page } from '@playwright/test';
+import { controls } from './controls';
+import { test } from './own-server';
+import { signUp } from './student';
+
+const header = (page: Page) => page.locator('header[data-season]');
+
+test('the season changes on time without a reload, also where the clock is two minutes fast', async ({
+  page,
+}) => {
+  await page.clock.install({ time: Date.now() + 120_000 });
+  await signUp(page);
+  await controls(page).season('summer');
+  const change = Date.now() + 8000;
+  await controls(page).season('autumn', 8000);
+  await page.goto('/activity');
+  await expect(header(page)).toHaveAttribute('data-season', 'summer');
+  await expect(header(page)).toHaveAttribute('data-season', 'autumn', { timeout: 15_000 });
+  expect(Math.abs(Date.now() - change - 1500)).toBeLessThan(1500);
+});
+
+test('snow falls only where somebody can and wants to see it', async ({ page }) => {
+  await page.addInitScript(() => {
+    const paint = CanvasRenderingContext2D.prototype.clearRect;
+    CanvasRenderingContext2D.prototype.clearRect = function (...area) {
+      document.documentElement.dataset['paints'] =
+        `${Number(document.documentElement.dataset['paints'] ?? 0) + 1}`;
+      paint.apply(this, area);
+    };
+  });
+  const paints = async () => Number(await page.locator('html').getAttribute('data-paints'));
+  /** Whether anything is painted within a moment. */
+  const moves = async () => {
+    const before = await paints();
+    await page.waitForTimeout(300);
+    return (await paints()) > before;
+  };
+  const expectMoving = (isMoving: boolean) => expect.poll(moves).toBe(isMoving);
+  const hide = (hidden: boolean) =>
+    page.evaluate(hidden => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, hidden);
+
+  await page.setViewportSize({ width: 390, height: 500 });
+  await signUp(page);
+  await controls(page).season('winter');
+  await page.goto('/activity');
+  await expectMoving(true);
+
+  await page.getByRole('button', { name: 'شروع', exact: true }).scrollIntoViewIfNeeded();
+  await page.locator('app-focus-player').scrollIntoViewIfNeeded();
+  await expectMoving(false);
+  await header(page).scrollIntoViewIfNeeded();
+  await expectMoving(true);
+
+  await hide(true);
+  await expectMoving(false);
+  await hide(false);
+  await expectMoving(true);
+
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.reload();
+  await expect(page.locator('app-season-layer.still')).toBeAttached();
+  expect(await moves()).toBe(false);
+});
