@@ -92,9 +92,11 @@ export async function redeem(
 }
 
 /** Once, when the invitee has studied. */
-export async function activateInvite(tx: Query, inviteeId: string, now: Date) {
-  const [invite] = await tx<[{ inviterId: string }?]>`
-    update referral.invites set activated_at = ${now}, xp = ${XP_FOR_INVITE}
-    where invitee_id = ${inviteeId} and activated_at is null returning inviter_id`;
-  if (invite) await giveXp(tx, invite.inviterId, XP_FOR_INVITE, `invite ${inviteeId}`, now);
+export async function activateInvite(sql: Sql, inviteeId: string, now: Date) {
+  await sql.begin(async tx => {
+    const [invite] = await tx<[{ inviterId: string }?]>`
+      update referral.invites set activated_at = ${now}, xp = ${XP_FOR_INVITE}
+      where invitee_id = ${inviteeId} and activated_at is null returning inviter_id`;
+    if (invite) await giveXp(tx, invite.inviterId, XP_FOR_INVITE, `invite ${inviteeId}`, now);
+  });
 }

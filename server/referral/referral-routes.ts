@@ -13,7 +13,7 @@ const params = z.object({ code: InviteCode });
 const rateLimit = { max: 300, timeWindow: 600_000 };
 
 export function referralRoutes(api: Api, { sql, webUrl, now }: Context) {
-  const stop = whenStudied((tx, userId) => activateInvite(tx, userId, now()));
+  const stop = whenStudied((sql, userId) => activateInvite(sql, userId, now()));
   api.addHook('onClose', async () => stop());
 
   api.get('/referral/me', ({ userId }) => summarize(sql, userId, webUrl));

@@ -48,6 +48,18 @@ test('an invite becomes active with the first study, and pays once', async () =>
   expect(await xpOf(sara)).toBe(xpEarned);
 });
 
+test('pays two students who invited each other and first study at the same moment', async () => {
+  const { signUp } = await startServer(undefined, clock);
+  for (let pair = 0; pair < 5; pair++) {
+    const friends = [await signUp(), await signUp()] as const;
+    const codes = await Promise.all(friends.map(async friend => (await summaryOf(friend)).code));
+    await Promise.all(friends.map((friend, i) => friend.post('/referral/redeem', { code: codes[1 - i] })));
+    const replies = await Promise.all(friends.map(friend => study(friend, '08:00', '08:30')));
+    expect(replies.map(({ status }) => status)).toEqual([200, 200]);
+    expect(await Promise.all(friends.map(xpOf))).toEqual([50, 50]);
+  }
+});
+
 test('refuses the own code, a second one, an unknown one and a full one', async () => {
   const { signUp, sql } = await startServer();
   const [sara, omid, mina] = [await signUp(), await signUp(), await signUp()];

@@ -20,13 +20,10 @@ export async function listActivities(sql: Query, userId: string, date: string): 
 
 export async function addActivity(sql: Sql, userId: string, activity: NewActivity, now: Date) {
   const row = { ...toRow(activity, now), userId, source: activity.source ?? ActivitySource.Manual };
-  return sql.begin(async tx => {
-    const { result } = await changeStudy(tx, userId, async () => {
-      await refuseOverlap(tx, userId, activity);
-      const [added] = await tx<[{ id: string }]>`insert into study.activities ${tx(row)} returning id`;
-      return { days: [activity.date], result: added };
-    });
-    return result;
+  return changeStudy(sql, userId, async tx => {
+    await refuseOverlap(tx, userId, activity);
+    const [added] = await tx<[{ id: string }]>`insert into study.activities ${tx(row)} returning id`;
+    return { days: [activity.date], result: added };
   });
 }
 
@@ -39,27 +36,23 @@ export async function replaceActivity(
   now: Date,
 ) {
   const row = toRow(activity, now);
-  await sql.begin(tx =>
-    changeStudy(tx, userId, async () => {
-      const [old] = await tx<{ date: string }[]>`
-        select date from study.activities where id = ${id} and user_id = ${userId}`;
-      if (!old) throw new Refusal(404, 'Study.ActivityNotFound', 'این فعالیت پیدا نشد. شاید پاک شده باشد.');
-      await refuseOverlap(tx, userId, activity, id);
-      await tx`update study.activities set ${tx(row)} where id = ${id}`;
-      return { days: [old.date, activity.date], result: undefined };
-    }),
-  );
+  await changeStudy(sql, userId, async tx => {
+    const [old] = await tx<{ date: string }[]>`
+      select date from study.activities where id = ${id} and user_id = ${userId}`;
+    if (!old) throw new Refusal(404, 'Study.ActivityNotFound', 'این فعالیت پیدا نشد. شاید پاک شده باشد.');
+    await refuseOverlap(tx, userId, activity, id);
+    await tx`update study.activities set ${tx(row)} where id = ${id}`;
+    return { days: [old.date, activity.date], result: undefined };
+  });
 }
 
 /** What is gone already stays gone: the answer to an earlier request may have been lost. */
 export async function deleteActivity(sql: Sql, userId: string, id: string) {
-  await sql.begin(tx =>
-    changeStudy(tx, userId, async () => {
-      const deleted = await tx<{ date: string }[]>`
-        delete from study.activities where id = ${id} and user_id = ${userId} returning date`;
-      return { days: deleted.map(({ date }) => date), result: undefined };
-    }),
-  );
+  await changeStudy(sql, userId, async tx => {
+    const deleted = await tx<{ date: string }[]>`
+      delete from study.activities where id = ${id} and user_id = ${userId} returning date`;
+    return { days: deleted.map(({ date }) => date), result: undefined };
+  });
 }
 
 function toRow(activity: NewActivity, now: Date) {

@@ -21,18 +21,16 @@ const server = await createServer({ sql, tokenSecret: 'bench', dataFolder: folde
 const user = { phone: '09120000000', firstName: 'سارا', lastName: 'کریمی', passwordHash: '', status: 1 };
 const [{ id: userId }] = await sql<[{ id: string }]>`insert into identity.users ${sql(user)} returning id`;
 const days = Array.from({ length: DAYS }, (_, i) => tehranDayKeyPlus(now, -1 - i));
-await sql.begin(tx =>
-  changeStudy(tx, userId, async () => {
-    await tx`
-      insert into study.activities
-        (user_id, subject_name, activity_type, duration_minutes, date, started_at, ended_at, source)
-      select ${userId}, 'ریاضی', 'learning', 10, day,
-             (day || 'T00:00+03:30')::timestamptz + slot * interval '15 minutes',
-             (day || 'T00:10+03:30')::timestamptz + slot * interval '15 minutes', slot % 2
-      from unnest(${days}::text[]::date[]) day, generate_series(0, ${A_DAY - 1}) slot`;
-    return { days, result: undefined };
-  }),
-);
+await changeStudy(sql, userId, async tx => {
+  await tx`
+    insert into study.activities
+      (user_id, subject_name, activity_type, duration_minutes, date, started_at, ended_at, source)
+    select ${userId}, 'ریاضی', 'learning', 10, day,
+           (day || 'T00:00+03:30')::timestamptz + slot * interval '15 minutes',
+           (day || 'T00:10+03:30')::timestamptz + slot * interval '15 minutes', slot % 2
+    from unnest(${days}::text[]::date[]) day, generate_series(0, ${A_DAY - 1}) slot`;
+  return { days, result: undefined };
+});
 await sql`analyze`;
 
 const headers = { authorization: `Bearer ${new AccessTokens('bench').create({ userId, sessionId: '' })}` };

@@ -1,7 +1,7 @@
 import { toPersianDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
 import { DAY_MS, tehranDayKey, tehranDayStart } from '#contract/rules/tehran-day';
-import type { Query } from '../core/database';
+import type { Query, Sql } from '../core/database';
 import { notify } from '../notifications/notify';
 import { countOnce, type Stretch } from './count-once';
 
@@ -13,31 +13,40 @@ export interface Totals {
   lastDay: string | null;
 }
 
-type StudyListener = (tx: Query, userId: string) => Promise<void>;
+type StudyListener = (sql: Sql, userId: string) => Promise<void>;
 const listeners = new Set<StudyListener>();
 
-/** Calls this within the transaction in which a student has studied more. Returns what ends it. */
+/**
+ * Calls this after a student has studied more, when that is stored: whoever changes the study of two students in
+ * one transaction may wait for somebody who waits for them. Returns what ends it.
+ */
 export function whenStudied(listener: StudyListener): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
 
 /**
- * Runs, in a transaction, what changes a student's study, one change after the other, and brings the figures
- * of the days it names up to date. Returns what it returns, with the totals before and after.
+ * Changes a student's study in one transaction, one change after the other, and brings the figures of the days
+ * that `change` names up to date. `finish` is told the XP that came of it. Returns the result of `change`.
  */
 export async function changeStudy<T>(
-  tx: Query,
+  sql: Sql,
   userId: string,
-  change: () => Promise<{ days: string[]; result: T }>,
-) {
-  const before = await lockTotals(tx, userId);
-  const { days, result } = await change();
-  for (const day of new Set(days)) await recount(tx, userId, day);
-  const after = days.length ? await sumUp(tx, userId) : before;
-  await tellNewLevel(tx, userId, before, after);
-  if (after.minutes > before.minutes) for (const listener of listeners) await listener(tx, userId);
-  return { before, after, result };
+  change: (tx: Query) => Promise<{ days: string[]; result: T }>,
+  finish?: (tx: Query, xp: number) => Promise<unknown>,
+): Promise<T> {
+  const { hasStudied, result } = await sql.begin(async tx => {
+    const before = await lockTotals(tx, userId);
+    const { days, result } = await change(tx);
+    for (const day of new Set(days)) await recount(tx, userId, day);
+    const after = days.length ? await sumUp(tx, userId) : before;
+    await tellNewLevel(tx, userId, before, after);
+    await finish?.(tx, after.xp - before.xp);
+    return { hasStudied: after.minutes > before.minutes, result };
+  });
+  // The study is stored, whatever becomes of what follows from it.
+  if (hasStudied) for (const listener of listeners) await listener(sql, userId).catch(console.error);
+  return result;
 }
 
 /** XP for something else than study, once for each reason. Returns whether it was given now. */

@@ -5,6 +5,11 @@ import { Refusal } from '../core/refusal';
 import { changeStudy } from './ledger';
 import { findSubject } from './subjects';
 
+/** Nobody studies for longer on end: the page stood open meanwhile. */
+const LONGEST_SECONDS = 24 * 3600;
+/** A session that is open for longer was left so by a crash. */
+const FORGOTTEN_MS = 12 * 3_600_000;
+
 interface Row {
   id: string;
   subjectName: string | null;
@@ -40,20 +45,22 @@ export async function endSession(
   { notes, activeSeconds = Infinity }: SessionEnd,
   now: Date,
 ): Promise<StudySession> {
-  return sql.begin(async tx => {
-    const { before, after } = await changeStudy(tx, userId, async () => {
+  await changeStudy(
+    sql,
+    userId,
+    async tx => {
       const { startedAt, durationSeconds } = await findSession(tx, userId, id);
       if (durationSeconds !== null) return { days: [], result: undefined };
       const elapsed = Math.max(0, (now.getTime() - startedAt.getTime()) / 1000);
-      const seconds = Math.floor(Math.min(activeSeconds, elapsed));
+      const seconds = Math.floor(Math.min(activeSeconds, elapsed, LONGEST_SECONDS));
       const studiedUntil = new Date(startedAt.getTime() + seconds * 1000);
       const end = { durationSeconds: seconds, studiedUntil, notes: notes || null };
       await tx`update study.sessions set ${tx(end)} where id = ${id}`;
       return { days: daysOf(startedAt, studiedUntil), result: undefined };
-    });
-    await tx`update study.sessions set xp_earned = xp_earned + ${after.xp - before.xp} where id = ${id}`;
-    return toSession(await findSession(tx, userId, id));
-  });
+    },
+    (tx, xp) => tx`update study.sessions set xp_earned = xp_earned + ${xp} where id = ${id}`,
+  );
+  return toSession(await findSession(sql, userId, id));
 }
 
 async function findSession(sql: Query, userId: string, id: string): Promise<Row> {
@@ -69,10 +76,12 @@ function daysOf(start: Date, end: Date): string[] {
   return days;
 }
 
-/** The newest session that is still open. */
-export async function findOpenSession(sql: Query, userId: string): Promise<StudySession | null> {
+/** The newest session that is still open, unless it was forgotten: nobody knows how long that one lasted. */
+export async function findOpenSession(sql: Query, userId: string, now: Date): Promise<StudySession | null> {
   const [row] = await sql<Row[]>`
-    select * from study.sessions where user_id = ${userId} and duration_seconds is null
+    select * from study.sessions
+    where user_id = ${userId} and duration_seconds is null
+      and started_at > ${new Date(now.getTime() - FORGOTTEN_MS)}
     order by started_at desc limit 1`;
   return row ? toSession(row) : null;
 }

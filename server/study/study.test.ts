@@ -133,6 +133,21 @@ test('ends a session by the time its device knows, once', async () => {
   expect(await sara.get('/study/activities?date=2026-03-10')).toMatchObject({ data: [] });
 });
 
+test('does not take up a session that was forgotten, and counts a day of it at most', async () => {
+  const { signUp, clock } = await startServerAt('2026-03-10T20:00');
+  const sara = await signUp();
+  const { data: session } = await sara.post<StudySession>('/study/sessions/start', {});
+  const active = async () => (await sara.get<TodayStats>('/study/stats/today')).data?.activeSession;
+  clock.time = '2026-03-11T07:59';
+  expect(await active()).toMatchObject({ id: session?.id });
+  clock.time = '2026-03-11T08:00';
+  expect(await active()).toBeNull();
+  clock.time = '2026-03-15T08:00';
+  expect(await sara.put(`/study/sessions/${session?.id}/end`, {})).toMatchObject({
+    data: { durationSeconds: 86_400, xpEarned: 1440 },
+  });
+});
+
 test('counts time that was logged in two ways once, and splits it at midnight', async () => {
   const { signUp, clock } = await startServerAt('2026-03-10T23:00');
   const sara = await signUp();

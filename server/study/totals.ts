@@ -92,7 +92,7 @@ export async function findTodayStats(sql: Query, userId: string, now: Date): Pro
       from study.days
       where user_id = ${userId} and day between ${tehranWeekStartKey(now)} and ${today}`,
     findProgress(sql, userId, now),
-    findOpenSession(sql, userId),
+    findOpenSession(sql, userId, now),
   ]);
   return { ...sums, streak, activeSession };
 }
