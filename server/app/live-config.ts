@@ -4,6 +4,9 @@ import type { Sql } from '../core/database';
 /** The switches of the whole app, kept in the database and always at hand. */
 export class LiveConfig {
   current!: AppConfig;
+  /** Replies can overtake each other: an older one must not stand last. */
+  private asked = 0;
+  private answered = 0;
 
   private constructor(private readonly sql: Sql) {}
 
@@ -31,6 +34,7 @@ export class LiveConfig {
   }
 
   private async read() {
+    const turn = ++this.asked;
     const [row] = await this.sql<
       [
         Pick<AppConfig, 'registrationOpen' | 'features' | 'update'> & {
@@ -41,6 +45,8 @@ export class LiveConfig {
     >`
       select maintenance as enabled, maintenance_message as message, registration_open, features, update
       from app.config`;
+    if (turn < this.answered) return;
+    this.answered = turn;
     const { enabled, message, ...rest } = row;
     this.current = { maintenance: { enabled, message }, ...rest };
   }

@@ -3,7 +3,6 @@ import { NotificationCenterService } from './core/notifications/notification-cen
 import { SeasonalThemeService } from './core/season/seasonal-theme-service';
 import { AuthSessionService } from './core/session/auth-session-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
-
 import { AppUpdateService } from './layout/updates/app-update-service';
 
 export { RootOverlays } from './layout/root-overlays';
@@ -13,9 +12,8 @@ export function startCompanions() {
   const session = inject(AuthSessionService);
   const notifications = inject(NotificationCenterService);
 
-  inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen
-
   inject(SeasonalThemeService).watch();
+  inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen
   inject(AppUpdateService).watch();
 
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);
