@@ -2,13 +2,13 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { Router } from '@angular/router';
 import { AppConfigService } from '../../core/config/app-config-service';
 import { UiButton } from '../../shared/widgets/button/button';
-import { Icon } from '../../shared/widgets/icon/icon';
 import { Spinner } from '../../shared/widgets/spinner/spinner';
+import { WrenchFigure } from './wrench-figure';
 
 /** Stands in for the app while the server is being worked on. It asks again only when the user does. */
 @Component({
   selector: 'app-maintenance',
-  imports: [Icon, Spinner, UiButton],
+  imports: [Spinner, UiButton, WrenchFigure],
   templateUrl: './maintenance.html',
   styleUrl: './maintenance.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,4 +1,15 @@
-import { ChangeDetectionStrategy, Component, input, model, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  type ElementRef,
+  inject,
+  Injector,
+  input,
+  model,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { otherOptionLabel } from '#contract/rules/school';
 
 /** One of a few, or what the user writes. */
@@ -16,6 +27,8 @@ export class ChoiceGroup {
 
   protected readonly otherLabel = otherOptionLabel;
   protected readonly other = signal(false);
+  private readonly written = viewChild<ElementRef<HTMLInputElement>>('written');
+  private readonly injector = inject(Injector);
 
   protected choose(option: string) {
     this.other.set(false);
@@ -25,5 +38,6 @@ export class ChoiceGroup {
   protected chooseOther() {
     this.other.set(true);
     this.value.set('');
+    afterNextRender(() => this.written()?.nativeElement.focus(), { injector: this.injector });
   }
 }
