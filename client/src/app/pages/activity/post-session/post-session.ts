@@ -42,14 +42,15 @@ export class PostSession {
   private offeredSubject = '';
 
   constructor() {
+    this.timer.dropExpired();
     this.timer.offerPending();
     effect(() => {
       const block = this.timer.blockComplete();
       if (block) untracked(() => (this.timer.consumeBlock(), this.openPostForm(block.subject)));
     });
     effect(() => {
-      // Logged or dropped in another tab.
-      if (this.isOpen() && !this.isSaving() && !this.minutes()) untracked(() => this.close());
+      const isDoneElsewhere = this.isOpen() && !this.isSaving() && !this.minutes();
+      if (isDoneElsewhere) untracked(() => (this.close(), this.totals.loadTodayStats()));
     });
   }
 
