@@ -59,8 +59,46 @@ test('snow falls only where somebody can and wants to see it', async ({ page }) 
   await hide(false);
   await expectMoving(true);
 
+  await page.getByRole('button', { name: 'شروع تایمر' }).click();
+  await page.getByRole('button', { name: 'نمایش تمام‌صفحه' }).click();
+  await expectMoving(false);
+  await page.getByRole('button', { name: 'خروج از نمایش تمام‌صفحه' }).click();
+  await expectMoving(true);
+
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.reload();
   await expect(page.locator('app-season-layer.still')).toBeAttached();
   expect(await moves()).toBe(false);
+});
+
+test('pictures of the server take the place of our drawings, and stand still for those who want that', async ({
+  page,
+}) => {
+  const asset = (format: string) => ({ url: `/artwork.${format}`, format, width: 720, height: 32 });
+  const assets = {
+    'Header-Activity-Background-720x120': asset('lottie'),
+    'Header-Activity-Edge-Bottom-720x32': asset('gif'),
+    'Header-Activity-Particle-48x48': asset('png'), // doesn't exist
+  };
+  const gif = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+  const animation = { v: '5.5.0', fr: 30, ip: 0, op: 30, w: 720, h: 120, assets: [], layers: [] };
+  await page.route('**/app/theme', route =>
+    route.fulfill({ json: { success: true, data: { theme: 'winter', assets } } }),
+  );
+  await page.route('**/artwork.gif', route =>
+    route.fulfill({ contentType: 'image/gif', body: Buffer.from(gif, 'base64') }),
+  );
+  await page.route('**/artwork.lottie', route => route.fulfill({ json: animation }));
+
+  await signUp(page);
+  const layer = page.locator('app-season-layer');
+  for (const reducedMotion of ['no-preference', 'reduce'] as const) {
+    await page.emulateMedia({ reducedMotion });
+    await page.goto('/activity');
+    await expect(layer.locator('[data-format=lottie] svg')).toBeAttached();
+    const edge = layer.locator('[data-format=gif]');
+    await expect(edge.locator(reducedMotion === 'reduce' ? 'canvas' : 'img')).toBeVisible();
+    await expect(edge.locator(':visible')).toHaveCount(1);
+    await expect(layer.locator('app-season-edge')).toHaveCount(0);
+  }
 });
