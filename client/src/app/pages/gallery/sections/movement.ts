@@ -1,13 +1,15 @@
-import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/core';
 import { animatedProgress } from '../../../shared/motion/animated-progress';
 import { CountUp } from '../../../shared/motion/count-up';
 import { Reveal } from '../../../shared/motion/reveal';
+import { Fa } from '../../../shared/persian/fa';
 import { UiButton } from '../../../shared/widgets/button/button';
+import { Icon } from '../../../shared/widgets/icon/icon';
 import { Ring } from '../../../shared/widgets/ring/ring';
 
 @Component({
   selector: 'app-gallery-movement',
-  imports: [CountUp, Reveal, Ring, UiButton],
+  imports: [CountUp, Fa, Icon, Reveal, Ring, UiButton],
   templateUrl: './movement.html',
   styleUrl: './section.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -15,4 +17,5 @@ import { Ring } from '../../../shared/widgets/ring/ring';
 export class Movement {
   protected readonly running = signal(false);
   protected readonly progress = animatedProgress(this.running);
+  protected readonly shown = computed(() => Math.floor(120 * this.progress()));
 }
