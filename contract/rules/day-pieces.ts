@@ -38,10 +38,8 @@ export function splitBlockByDay({ start, end, minutes, runs = [] }: TimedStretch
   if (!only || (!others.length && only.date === tehranDayKey(start))) {
     return [piece(+start, +end, minutes)];
   }
-  const portions = shareMinutes(
-    shares.map(share => share.ms),
-    minutes,
-  );
+  const times = shares.map(share => share.ms);
+  const portions = shareMinutes(withoutCrumbs(times, minutes), minutes);
   return shares
     .map((share, index) => piece(share.first, share.last, portions[index] ?? 0))
     .filter(part => part.minutes > 0);
@@ -73,19 +71,22 @@ function dayShares(runs: readonly TimerRun[]): DayShare[] {
   return [...shares.values()].sort((a, b) => a.first - b.first);
 }
 
+/** A day that would get less than a minute leaves its time to the longest one. */
+function withoutCrumbs(times: readonly number[], total: number): number[] {
+  const sum = times.reduce((all, ms) => all + ms, 0);
+  const top = times.indexOf(Math.max(...times));
+  const kept = times.map((ms, index) => (index === top || ms * total >= sum ? ms : 0));
+  kept[top]! += sum - kept.reduce((all, ms) => all + ms, 0);
+  return kept;
+}
+
 /**
- * Shares out whole minutes by time. Whoever would get less than one leaves it to the one with the most.
- * Reckoned in whole numbers, as an exact minute would otherwise come out a hair below one.
+ * Shares out whole minutes by time; those that are left go to the largest rests. Reckoned in whole numbers, as an
+ * exact minute would otherwise come out a hair below one.
  */
 export function shareMinutes(times: readonly number[], total: number): number[] {
   const sum = times.reduce((all, ms) => all + ms, 0);
   const portions = times.map(ms => ms * total); // in units of 1/sum minute
-  const top = portions.indexOf(Math.max(...portions));
-  portions.forEach((portion, index) => {
-    if (index === top || portion >= sum) return;
-    portions[top]! += portion;
-    portions[index] = 0;
-  });
   const minutes = portions.map(portion => Math.floor(portion / sum));
   const left = total - minutes.reduce((all, some) => all + some, 0);
   portions

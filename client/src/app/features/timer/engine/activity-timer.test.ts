@@ -181,6 +181,20 @@ test('the stopwatch keeps the time of a pomodoro that was dropped', () => {
   expect(waiting()).toEqual([[0, 30, 30]]);
 });
 
+test('both timers in turns of seconds add up to pieces that are as long as their minutes', () => {
+  timer.startLive();
+  for (let turn = 0; turn < 6; turn++) {
+    work(2 * MINUTE);
+    timer.pausePomodoro();
+    pass(40 * SECOND);
+  }
+  timer.skipPhase();
+  timer.stopLive();
+  const pieces = waiting().map(([start = 0, end = 0, minutes = 0]) => ({ length: end - start, minutes }));
+  expect(pieces.filter(({ length, minutes }) => minutes > length + 1)).toEqual([]);
+  expect(pieces.reduce((all, { minutes }) => all + minutes, 0)).toBe(16);
+});
+
 describe('finished study', () => {
   test('waits for its turn by subject, and none takes the place of another', () => {
     timer.pomSubject.set('ریاضی');

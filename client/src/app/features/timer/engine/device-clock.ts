@@ -24,6 +24,6 @@ export class DeviceClock {
     const missing = uptime - this.uptime - (time - this.time);
     this.time = time;
     this.uptime = uptime;
-    return missing > STEP_MS ? missing : 0;
+    return missing > STEP_MS ? Math.round(missing) : 0;
   }
 }
