@@ -7,18 +7,18 @@ import { ActivityTimerService } from './activity-timer-service';
 
 const MINUTE = 60_000;
 const user = signal<{ id: string } | null>(null);
-const play = vi.fn();
+const sounds = { prepare: vi.fn(), play: vi.fn() };
 let timer: ActivityTimerService;
 
 beforeEach(() => {
   localStorage.clear();
   user.set({ id: 'sara' });
-  play.mockClear();
+  vi.clearAllMocks();
   vi.useFakeTimers();
   TestBed.configureTestingModule({
     providers: [
       { provide: AuthSessionService, useValue: { user } },
-      { provide: SoundService, useValue: { play } },
+      { provide: SoundService, useValue: sounds },
     ],
   });
   timer = TestBed.inject(ActivityTimerService);
@@ -52,9 +52,10 @@ test('rests while nobody looks, and chimes in time all the same', () => {
   const sync = vi.spyOn(timer, 'sync');
   pass(23 * MINUTE);
   expect(sync.mock.calls.length).toBeLessThan(4);
-  expect(play).not.toHaveBeenCalled();
+  expect(sounds.prepare).toHaveBeenCalledOnce();
+  expect(sounds.play).not.toHaveBeenCalled();
   pass(MINUTE + 100);
-  expect(play).toHaveBeenCalledExactlyOnceWith('phaseDone');
+  expect(sounds.play).toHaveBeenCalledExactlyOnceWith('phaseDone');
   expect(timer.blockComplete()?.minutes).toBe(25);
   pass(60 * MINUTE);
   expect(sync.mock.calls.length).toBeLessThan(6);

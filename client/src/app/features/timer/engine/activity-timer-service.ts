@@ -13,6 +13,7 @@ const SIGN_OF_LIFE_MS = 600_000;
 @Injectable({ providedIn: 'root' })
 export class ActivityTimerService extends ActivityTimer {
   private readonly isVisible = signal(document.visibilityState === 'visible');
+  private readonly sounds: SoundService;
 
   constructor() {
     const session = inject(AuthSessionService);
@@ -21,6 +22,7 @@ export class ActivityTimerService extends ActivityTimer {
       { storage, clock: new DeviceClock(), ring: () => sounds.play('phaseDone') },
       session.user()?.id ?? null,
     );
+    this.sounds = sounds;
 
     effect(() => {
       const student = session.user()?.id;
@@ -52,5 +54,10 @@ export class ActivityTimerService extends ActivityTimer {
     window.addEventListener('pageshow', look);
     window.addEventListener('pagehide', () => this.keepSubjects());
     window.addEventListener('storage', () => this.isVisible() && this.sync());
+  }
+
+  override startPomodoro() {
+    this.sounds.prepare();
+    super.startPomodoro();
   }
 }

@@ -349,6 +349,19 @@ describe('in several tabs', () => {
     other.sync();
     expect([other.blockComplete(), other.pendingPieces()]).toEqual([null, []]);
   });
+
+  test.each([
+    [1, 2],
+    [30, 1],
+  ])('another one that hears of the end %d seconds late makes it %d rings', (late, rings) => {
+    const other = device.openTab();
+    timer.startPomodoro();
+    other.sync();
+    pass(25 * MINUTE);
+    vi.advanceTimersByTime(late * SECOND);
+    other.sync();
+    expect(device.rings).toBe(rings);
+  });
 });
 
 test('a clock that is set back takes nothing from a running timer', () => {

@@ -7,6 +7,8 @@ import { TimerShelf, type DeviceStorage } from './timer-shelf';
 import { TimerState } from './timer-state';
 
 const WRITE_EVERY_MS = 1000;
+/** How late a tab may hear that another has ended a phase, and ring too: the other one may have no sound. */
+const RINGS_WITHIN_MS = 2000;
 
 export interface TimerSurroundings {
   storage: DeviceStorage;
@@ -157,11 +159,9 @@ export class ActivityTimer extends TimerReadings {
     const news = this.shelf.news();
     const isOnOldClock = setBackMs > 0 && Number(news?.savedAt ?? Infinity) > now;
     if (news) {
-      const deadline = pomodoro.deadline();
+      const lateMs = now - (pomodoro.deadline() ?? Infinity);
       this.restore(news, isOnOldClock ? now + setBackMs : now);
-      if (deadline !== undefined && deadline <= now && deadline !== pomodoro.deadline()) {
-        this.surroundings.ring();
-      }
+      if (lateMs >= 0 && lateMs <= RINGS_WITHIN_MS && !pomodoro.running()) this.surroundings.ring();
     }
     if (isOnOldClock) {
       this.state.moveBack(setBackMs);

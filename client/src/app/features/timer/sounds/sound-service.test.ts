@@ -57,6 +57,15 @@ it('stays silent until the browser allows sound, and then does not catch up', as
   expect(ScriptedAudio.played).toHaveLength(4);
 });
 
+it('plays the very first cue when it was prepared at a press', async () => {
+  ScriptedAudio.state = 'suspended';
+  const sounds = new SoundService();
+  sounds.prepare();
+  await new Promise(resolve => setTimeout(resolve));
+  sounds.play('phaseDone');
+  expect(ScriptedAudio.played).toHaveLength(3);
+});
+
 it('gets by without any sound', () => {
   vi.stubGlobal('AudioContext', undefined);
   expect(() => new SoundService().play('phaseDone')).not.toThrow();

@@ -41,10 +41,16 @@ export class SoundService {
     storage.write(STORAGE_KEY, on ? '1' : '0');
   }
 
-  play(cue: SoundCue) {
-    if (!this.enabled()) return;
+  /** For the press that leads to a cue: some browsers allow no sound that was not asked for at a press. */
+  prepare(): AudioContext | undefined {
+    if (!this.enabled()) return undefined;
     const context = (this.context ??= createContext());
-    if (context?.state === 'suspended') context.resume().catch(() => undefined);
+    if (context && context.state !== 'running') context.resume().catch(() => undefined);
+    return context;
+  }
+
+  play(cue: SoundCue) {
+    const context = this.prepare();
     // One that has only been asked to run would play the cue late.
     if (context?.state === 'running') for (const tone of CUES[cue]) playTone(context, tone);
   }

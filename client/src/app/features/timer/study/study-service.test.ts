@@ -19,7 +19,7 @@ beforeEach(() => {
       provideHttpClient(),
       provideHttpClientTesting(),
       { provide: AnalyticsService, useValue: { track } },
-      { provide: SoundService, useValue: { play } },
+      { provide: SoundService, useValue: { play, prepare: () => undefined } },
     ],
   });
   http = TestBed.inject(HttpTestingController);

@@ -75,6 +75,7 @@ export class StudyService {
   }
 
   endSession(id: string, notes?: string, activeSeconds?: number): Reply<StudySession> {
+    this.sounds.prepare();
     return this.http
       .put<ResponseEnvelope<StudySession>>(`${this.url}/sessions/${id}/end`, { notes, activeSeconds })
       .pipe(
