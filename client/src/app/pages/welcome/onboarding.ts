@@ -24,7 +24,6 @@ export class Onboarding {
 
   protected readonly slides = slides;
   protected readonly index = signal(0);
-  protected readonly slide = computed(() => slides[this.index()]!);
   protected readonly isLast = computed(() => this.index() === slides.length - 1);
   /** The last move went back: the new slide comes in from the other side. */
   protected readonly reverse = signal(false);

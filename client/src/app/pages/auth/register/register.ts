@@ -3,6 +3,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  DestroyRef,
   inject,
   signal,
   untracked,
@@ -76,6 +77,7 @@ export class Register {
   private readonly passwordField = viewChild.required(PasswordField);
 
   constructor() {
+    inject(DestroyRef).onDestroy(() => this.password.set(''));
     afterRenderEffect(() => {
       const ready = this.isOpen() && !matchMedia('(pointer: coarse)').matches;
       if (ready) untracked(() => this.firstNameField().focus());
