@@ -1,10 +1,16 @@
 import { provideHttpClient, withFetch, withInterceptors } from '@angular/common/http';
 import { inject, isDevMode, provideAppInitializer, provideBrowserGlobalErrorListeners } from '@angular/core';
-import { provideRouter, withComponentInputBinding, withInMemoryScrolling } from '@angular/router';
+import {
+  provideRouter,
+  withComponentInputBinding,
+  withInMemoryScrolling,
+  withNavigationErrorHandler,
+} from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { appRoutes } from './app.routes';
 import { interceptors } from './core/api/interceptors';
 import { REFERRALS } from './core/invites/referrals';
+import { loadAnew } from './core/navigation/load-anew';
 import { updateSeoTags } from './core/seo/update-seo-tags';
 import { AuthSessionService } from './core/session/auth-session-service';
 import { ReferralService } from './features/referral/referral-service';
@@ -14,6 +20,7 @@ export const applicationProviders = [
   provideRouter(
     appRoutes,
     withComponentInputBinding(),
+    withNavigationErrorHandler(loadAnew),
     withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),
   ),
   provideHttpClient(withFetch(), withInterceptors(interceptors)),
