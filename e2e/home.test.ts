@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import { controls } from './controls';
 import { findFaults } from './faults';
-import { logElsewhere, newStudent, ownLink, signUp } from './student';
+import { logElsewhere, ownLink, signUp } from './student';
 
 const MINUTE = 60_000;
 
@@ -36,7 +36,7 @@ test('after a pomodoro home, header and list agree at once, and another tab once
   await startStudy.click();
   await page.getByRole('button', { name: 'شروع', exact: true }).click();
   await page.getByRole('link', { name: 'خانه' }).click();
-  await expect(page.getByRole('group', { name: 'زمان‌سنج' })).toBeVisible();
+  await expect(page.getByRole('region', { name: 'زمان‌سنج' })).toBeVisible();
   await page.clock.fastForward(26 * MINUTE);
   await startStudy.click();
   await page.getByRole('button', { name: 'ثبت و ذخیره' }).click();
@@ -102,13 +102,8 @@ test('the mood is told by keyboard, once a day, and the app speaks accordingly',
   await expect(moodButton(page)).toBeHidden();
 });
 
-test('nothing of one student is left for the next', async ({ page }) => {
-  const omid = newStudent('امید');
-  await page.request.post('/api/v1/identity/register', { data: omid });
-  await page.request.post('/api/v1/identity/otp/send', { data: omid });
-  const code = await controls(page).readCode(omid.phone);
-  await page.request.post('/api/v1/identity/otp/verify', { data: { ...omid, code } });
-
+test('nothing of one student is left for the next', async ({ page, browser }) => {
+  const omid = await signUp(await browser.newPage(), 'امید');
   const sara = await signUp(page);
   await logElsewhere(page, sara, { minutes: 4 });
   await page.reload();
