@@ -20,7 +20,9 @@ const names = (selector: string) => all(selector).map(({ textContent }) => textC
 const pill = () => all('.pill')[0]!;
 
 async function show(routes = children) {
-  TestBed.configureTestingModule({ providers: [provideRouter([{ path: '', children: routes }])] });
+  const providers = [provideRouter([{ path: '', children: routes }])];
+  // The badge comes later than the rest, which only compiled components can wait for.
+  await TestBed.configureTestingModule({ imports: [BottomNav], providers }).compileComponents();
   router = TestBed.inject(Router);
   dock = TestBed.createComponent(BottomNav);
   document.body.append(dock.nativeElement as HTMLElement);

@@ -19,6 +19,7 @@ const MORE = 4;
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BottomNav {
+  private readonly router = inject(Router);
   private readonly exists = existingScreens();
   protected readonly currentUrl = currentUrl();
   protected readonly entries = dockEntries.filter(({ route }) => this.exists(route));
@@ -29,13 +30,17 @@ export class BottomNav {
   protected readonly sheetOpen = signal(false);
   protected readonly starting = signal(false);
   protected readonly startActive = computed(() => this.currentUrl().startsWith('/activity'));
-  protected readonly moreActive = computed(() =>
-    this.moreLinks.some(({ route, soon }) => !soon && this.currentUrl().startsWith(route)),
-  );
+  /** The dock answers a tap at once, not when the screen has come. */
+  private readonly nextUrl = computed(() => {
+    const navigation = this.router.currentNavigation();
+    return navigation ? String(navigation.finalUrl ?? navigation.extractedUrl) : this.currentUrl();
+  });
   protected readonly slot = computed(() => {
-    const url = this.currentUrl();
-    if (this.startActive()) return START;
-    return dockEntries.find(({ route }) => url.startsWith(route))?.slot ?? (this.moreActive() ? MORE : null);
+    const url = this.nextUrl();
+    if (url.startsWith('/activity')) return START;
+    const entry = dockEntries.find(({ route }) => url.startsWith(route));
+    const isBehindMore = this.moreLinks.some(({ route, soon }) => !soon && url.startsWith(route));
+    return entry?.slot ?? (isBehindMore ? MORE : null);
   });
 
   /** Where the pill stands, also while it is faded out. */
@@ -46,13 +51,11 @@ export class BottomNav {
   protected readonly glideVisible = computed(() => this.slot() !== null && this.slot() !== START);
 
   constructor() {
-    inject(Router)
-      .events.pipe(takeUntilDestroyed())
-      .subscribe(event => {
-        if (event instanceof NavigationEnd) this.sheetOpen.set(false);
-        const isOver = [NavigationEnd, NavigationCancel, NavigationError].some(kind => event instanceof kind);
-        if (isOver) this.starting.set(false);
-      });
+    this.router.events.pipe(takeUntilDestroyed()).subscribe(event => {
+      if (event instanceof NavigationEnd) this.sheetOpen.set(false);
+      const isOver = [NavigationEnd, NavigationCancel, NavigationError].some(kind => event instanceof kind);
+      if (isOver) this.starting.set(false);
+    });
   }
 
   protected onStart() {

@@ -1,0 +1,9 @@
+import { inject } from '@angular/core';
+import { type CanActivateFn, Router } from '@angular/router';
+import { afterPaint } from '../notifications/after-paint';
+
+/** Holds the next screen back until the tap that asked for it has shown its effect, since building one takes time. */
+export const answerFirst: CanActivateFn = () => {
+  const isStart = !inject(Router).navigated;
+  return isStart || document.hidden || new Promise(resolve => void afterPaint(() => resolve(true)));
+};
