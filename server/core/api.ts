@@ -68,7 +68,7 @@ export async function createApi(tokens: AccessTokens, gates: onRequestAsyncHookH
   });
 
   api.setErrorHandler((error, request, reply) => {
-    const refusal = error instanceof Refusal ? error : translate(error as { statusCode?: number });
+    const refusal = error instanceof Refusal ? error : translate(error as Failure);
     if (refusal.status === 500) console.error(request.method, request.url, error);
     if (refusal.retryAfter) void reply.header('retry-after', Math.ceil(refusal.retryAfter));
     return reply.code(refusal.status).send(failure(refusal));
@@ -84,7 +84,15 @@ function failure({ code, message, errors }: Refusal): ResponseEnvelope<never> {
   return { success: false, data: null, message, errorCode: code, errors };
 }
 
-function translate({ statusCode = 500 }): Refusal {
+interface Failure {
+  statusCode?: number;
+  code?: string;
+}
+
+/** How Postgres names values that it can't hold: a year zero, or the null character. */
+const IMPOSSIBLE_VALUE = /^22\d/;
+
+function translate({ code = '', statusCode = IMPOSSIBLE_VALUE.test(code) ? 400 : 500 }: Failure): Refusal {
   if (statusCode >= 500) return new Refusal(500, 'System.Unexpected', 'خطایی رخ داد. دوباره تلاش کنید.');
   if (statusCode !== 429) return new Refusal(statusCode, 'System.BadRequest', 'درخواست پذیرفته نشد.');
   return new Refusal(429, 'System.TooManyRequests', 'کمی صبر کنید و دوباره تلاش کنید.');

@@ -69,6 +69,14 @@ test('refuses a stretch that cannot have been studied, and names the field', asy
   expect(await sara.get('/study/stats/today')).toMatchObject({ data: { todaySeconds: 0, totalSessions: 0 } });
 });
 
+test('calls it a bad request when a value is one that the database cannot hold', async () => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const sara = await signUp();
+  const note = activity('2026-03-10T10:00', '2026-03-10T10:30', { notes: 'فصل\0دو' });
+  expect(await sara.post('/study/activities', note)).toMatchObject({ status: 400, success: false });
+  expect(await sara.get('/study/activities?date=0000-01-01')).toMatchObject({ status: 400 });
+});
+
 test('takes what the clock of the app makes of a stretch', async () => {
   const { signUp } = await startServerAt('2026-03-10T12:00');
   const sara = await signUp();
