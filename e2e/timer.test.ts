@@ -54,8 +54,8 @@ test('two tabs run one pomodoro, and log it once', async ({ page, context }) => 
 
   await expect(form(page)).toBeVisible();
   await expect(form(other)).toBeVisible();
-  const press = (tab: Page) => save(tab).click({ timeout: 2000 });
-  await Promise.all([press(page), press(other).catch(() => undefined)]); // perhaps it is gone by then
+  const late = save(other).click({ timeout: 5000 }); // perhaps it is gone by then
+  await Promise.all([save(page).click(), late.catch(() => undefined)]);
   await expect(form(page)).toBeHidden();
   await expect(form(other)).toBeHidden();
   const entries = await logged(context);

@@ -38,7 +38,8 @@ import { SubjectList } from './subject-picker/subject-list';
 import { SubjectPicker } from './subject-picker/subject-picker';
 import { SubjectSheet } from './subject-picker/subject-sheet';
 
-const tabs = ['focus', 'manual', 'live'] as const;
+type TabId = 'focus' | 'manual' | 'live';
+const tabs: TabId[] = ['focus', 'manual', 'live'];
 
 /** Where the student runs the timers and logs what was studied. The timers go on without it. */
 @Component({
@@ -78,7 +79,7 @@ const tabs = ['focus', 'manual', 'live'] as const;
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ActivityPage {
-  private readonly timer = inject(ActivityTimerService);
+  protected readonly timer = inject(ActivityTimerService);
   protected readonly player = inject(FocusMusicPlayer);
   protected readonly totals = inject(TodayTotals);
   protected readonly picker = inject(SubjectPicker);
@@ -88,33 +89,25 @@ export class ActivityPage {
 
   protected readonly tabNames = ['پومودورو', 'ثبت دستی', 'تایمر زنده'];
   protected readonly tabIcons = ['timer', 'edit', 'clock'];
-  /** Of focus, manual and live. */
-  protected readonly activeTab = signal(0);
+  protected readonly activeTab = signal<TabId>('focus');
+  protected readonly tabIndex = computed(() => tabs.indexOf(this.activeTab()));
   protected readonly showSettings = signal(false);
   protected readonly isFullScreen = signal(false);
-  protected readonly isTimerRunning = computed(() =>
-    this.activeTab() === 2 ? this.timer.liveRunning() : this.timer.pomRunning(),
-  );
 
   constructor() {
     const asked = inject(ActivatedRoute).snapshot.queryParamMap.get('tab');
-    this.openTab(
-      Math.max(
-        0,
-        tabs.findIndex(tab => tab === asked),
-      ),
-    );
+    this.openTab(tabs.find(tab => tab === asked) ?? 'focus');
     inject(MoodToneStore).load();
     inject(SubjectList).loadSubjects();
     this.totals.loadTodayStats();
     watchMidnight(() => {
       this.totals.loadTodayStats();
-      if (this.activeTab() === 1) this.log.loadManualList();
+      if (this.activeTab() === 'manual') this.log.loadManualList();
     });
   }
 
   protected selectTab(index: number) {
-    this.openTab(index);
+    this.openTab(tabs[index]!);
     this.keepTabBarInView();
   }
 
@@ -123,9 +116,9 @@ export class ActivityPage {
     this.timer.stopLive();
   }
 
-  private openTab(index: number) {
-    this.activeTab.set(index);
-    if (tabs[index] === 'manual') this.log.loadManualList();
+  private openTab(tab: TabId) {
+    this.activeTab.set(tab);
+    if (tab === 'manual') this.log.loadManualList();
   }
 
   /** The new tab begins right under its name. */

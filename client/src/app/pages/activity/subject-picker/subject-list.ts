@@ -1,6 +1,8 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Subject } from '#contract/subjects';
 import { SubjectsClient } from '../../../features/timer/study/subjects-client';
+import { subjectGlyph } from '../../../features/timer/subjects/subject-glyph';
+import type { SubjectGlyph } from '../../../features/timer/subjects/subject-glyphs';
 
 /** The subjects that the app offers. Students may use any other name as well. */
 @Injectable()
@@ -9,6 +11,8 @@ export class SubjectList {
   private readonly _subjects = signal<Subject[]>([]);
   readonly subjects = this._subjects.asReadonly();
   private readonly colors = computed(() => new Map(this.subjects().map(({ name, color }) => [name, color])));
+
+  private readonly glyphs = new Map<string, SubjectGlyph>();
 
   loadSubjects() {
     this.client.getSubjects().subscribe({
@@ -19,5 +23,12 @@ export class SubjectList {
 
   subjectColor(name: string): string {
     return this.colors().get(name) ?? 'var(--color-primary)';
+  }
+
+  /** Looked up once, as every drawing of the list asks for all of them. */
+  glyph(subject: Subject): SubjectGlyph {
+    const glyph = this.glyphs.get(subject.id) ?? subjectGlyph(subject);
+    this.glyphs.set(subject.id, glyph);
+    return glyph;
   }
 }

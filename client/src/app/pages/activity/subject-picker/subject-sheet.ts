@@ -7,9 +7,7 @@ import {
   signal,
 } from '@angular/core';
 import { MAX_SUBJECT_LENGTH } from '#contract/rules/activity';
-import type { Subject } from '#contract/subjects';
 import { Glyph } from '../../../features/timer/subjects/glyph';
-import { subjectGlyph } from '../../../features/timer/subjects/subject-glyph';
 import { Overlay } from '../../../shared/motion/overlay';
 import { Fa } from '../../../shared/persian/fa';
 import { foldPersianText } from '../../../shared/persian/search-text';
@@ -29,7 +27,7 @@ import { SubjectPicker } from './subject-picker';
 })
 export class SubjectSheet {
   protected readonly picker = inject(SubjectPicker);
-  private readonly subjects = inject(SubjectList).subjects;
+  protected readonly list = inject(SubjectList);
   protected readonly longestName = MAX_SUBJECT_LENGTH;
 
   protected readonly subjectSearch = signal('');
@@ -37,9 +35,9 @@ export class SubjectSheet {
   protected readonly pickerCurrentValue = computed(() => this.picker.choice()?.subject() ?? '');
   private readonly filteredSubjects = computed(() => {
     const sought = fold(this.typedName());
-    return this.subjects().filter(
-      ({ name, nameEn = '' }) => fold(name).includes(sought) || fold(nameEn).includes(sought),
-    );
+    return this.list
+      .subjects()
+      .filter(({ name, nameEn = '' }) => fold(name).includes(sought) || fold(nameEn).includes(sought));
   });
   private readonly allGroups = computed(() => groupSubjects(this.filteredSubjects()));
   /** One more with each frame: drawn at once, they would keep a slow phone from opening the sheet. */
@@ -54,13 +52,6 @@ export class SubjectSheet {
       if (this.drawnGroups() >= this.allGroups().length) return;
       requestAnimationFrame(() => this.drawnGroups.update(count => count + 1));
     });
-  }
-
-  private readonly glyphs = new Map<string, ReturnType<typeof subjectGlyph>>();
-  protected glyph(subject: Subject) {
-    const glyph = this.glyphs.get(subject.id) ?? subjectGlyph(subject);
-    this.glyphs.set(subject.id, glyph);
-    return glyph;
   }
 }
 
