@@ -11,6 +11,7 @@ import {
 import { Title } from '@angular/platform-browser';
 import { isPasswordValid } from '#contract/rules/credentials';
 import { toPersianDigits } from '#contract/rules/digits';
+import { formatMobile } from '#contract/rules/mobile';
 import { envelopeMessage, errorMessage } from '../../../core/api/error-message';
 import { AuthSessionService } from '../../../core/session/auth-session-service';
 import { ConsentText } from '../../../legal/consent/consent-text';
@@ -66,6 +67,7 @@ export class ForgotPassword {
   protected readonly submitted = signal(false);
 
   protected readonly phone = this.flow.phone;
+  protected readonly shownPhone = computed(() => formatMobile(this.phone()));
   protected readonly password = signal('');
   protected readonly repeat = signal('');
   protected readonly repeatLeft = signal(false);
