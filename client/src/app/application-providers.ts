@@ -1,4 +1,4 @@
-import { provideHttpClient, withFetch, withInterceptors } from '@angular/common/http';
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { inject, isDevMode, provideAppInitializer, provideBrowserGlobalErrorListeners } from '@angular/core';
 import {
   provideRouter,
@@ -23,7 +23,7 @@ export const applicationProviders = [
     withNavigationErrorHandler(loadAnew),
     withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),
   ),
-  provideHttpClient(withFetch(), withInterceptors(interceptors)),
+  provideHttpClient(withInterceptors(interceptors)),
   { provide: REFERRALS, useExisting: ReferralService },
   provideAppInitializer(() => inject(AuthSessionService).initialize()),
   provideAppInitializer(updateSeoTags),
