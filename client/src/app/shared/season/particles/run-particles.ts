@@ -29,13 +29,14 @@ export function runParticles(canvas: HTMLCanvasElement, { placement, ...scene }:
   };
 
   const tier = deviceTier();
-  const size = fit();
   const colors = seasonPalettes[scene.season][scene.dark ? 'dark' : 'light'].particles;
-  const count = particleCount(placement, size.width, tier);
-  const field = new SeasonParticleField({ ...scene, ...size, colors, count });
+  let field: SeasonParticleField | undefined;
+  // Its first report comes when the canvas has been laid out; before that it has a size of its own.
   const observer = new ResizeObserver(() => {
-    const { width, height } = fit();
-    field.resize(width, height);
+    const size = fit();
+    const count = particleCount(placement, size.width, tier);
+    if (field) field.resize(size.width, size.height);
+    else field = new SeasonParticleField({ ...scene, ...size, colors, count });
     field.draw(context); // a canvas of a new size is empty
   });
   observer.observe(canvas);
@@ -44,11 +45,11 @@ export function runParticles(canvas: HTMLCanvasElement, { placement, ...scene }:
   let paintedAt = 0;
   let frame = requestAnimationFrame(function play(now) {
     frame = requestAnimationFrame(play);
-    field.step((now - steppedAt) / 1000);
+    field?.step((now - steppedAt) / 1000);
     steppedAt = now;
     if (tier < 1 && now - paintedAt < SLOW_PAINT_MS) return;
     paintedAt = now;
-    field.draw(context);
+    field?.draw(context);
   });
   return () => {
     cancelAnimationFrame(frame);
