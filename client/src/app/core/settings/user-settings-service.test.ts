@@ -35,11 +35,17 @@ it('asks for the goal once, and again only after a failed request', () => {
   http.verify();
 });
 
-it('a goal that was saved is not set back by an older answer', () => {
-  settings.ensureStudyPrefs();
+it('a goal that was saved is not set back by what was asked before that', () => {
+  settings.getSettings().subscribe();
   const late = asked();
+  settings.updateStudy(goal(200)).subscribe();
+  const first = saved();
   settings.updateStudy(goal(240)).subscribe();
-  saved().flush({ success: true, data: null });
+  const second = saved();
+  settings.getSettings().subscribe();
+  asked().flush(reply(120));
+  second.flush({ success: true, data: null });
+  first.flush({ success: true, data: null });
   late.flush(reply(120));
   expect(settings.dailyGoalMinutes()).toBe(240);
 });

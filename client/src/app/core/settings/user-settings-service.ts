@@ -20,14 +20,16 @@ export class UserSettingsService {
 
   private asked = false;
   private requests = 0;
-  /** The number of the newest request whose answer counts: those before it are too late. */
-  private newest = 0;
+  /** The newest save that was answered: the answers to older ones are too late. */
+  private saved = 0;
+  /** What was asked before this may not know of that save. */
+  private current = 0;
 
   constructor() {
     inject(SignOutHooks).register(() => {
       this._study.set(null);
       this.asked = false;
-      this.newest = ++this.requests;
+      this.saved = this.current = ++this.requests;
     });
   }
 
@@ -35,7 +37,9 @@ export class UserSettingsService {
     const request = ++this.requests;
     return this.http
       .get<ResponseEnvelope<UserSettings>>(`${environment.apiUrl}/identity/settings`)
-      .pipe(tap(({ success, data }) => success && data && this.keep(data.study, request)));
+      .pipe(
+        tap(({ success, data }) => success && data && request > this.current && this._study.set(data.study)),
+      );
   }
 
   /** Loads the study preferences, unless they are there or on their way. */
@@ -45,7 +49,7 @@ export class UserSettingsService {
     const request = this.requests + 1;
     this.getSettings().subscribe({
       error: () => {
-        if (request > this.newest) this.asked = false;
+        if (request > this.current) this.asked = false;
       },
     });
   }
@@ -64,7 +68,14 @@ export class UserSettingsService {
         `${environment.apiUrl}/identity/preferences/study`,
         preferences,
       )
-      .pipe(tap(({ success, data }) => success && this.keep(data ?? preferences, request)));
+      .pipe(
+        tap(({ success, data }) => {
+          if (!success || request < this.saved) return;
+          this.saved = request;
+          this.current = ++this.requests;
+          this._study.set(data ?? preferences);
+        }),
+      );
   }
 
   getServerVersion(): Observable<ServerVersion | null> {
@@ -72,11 +83,5 @@ export class UserSettingsService {
       map(({ success, data }) => (success ? data : null)),
       catchError(() => of(null)),
     );
-  }
-
-  private keep(study: StudyPreferences, request: number) {
-    if (request < this.newest) return;
-    this.newest = request;
-    this._study.set(study);
   }
 }
