@@ -71,6 +71,7 @@ test('a profile is shared by its handle alone', () => {
   expect(publicProfileUrl({ username: 'sara' }, 'https://example.org//')).toBe('https://example.org/u/sara');
   expect(publicProfileUrl({ handle: 'sara karimi' }, 'https://example.org')).toBeNull();
   expect(publicProfileUrl({ handle: '', username: 'sara' }, 'https://example.org')).toBeNull();
-  expect(profileShareText('ا'.repeat(70), false)).toBe(`پروفایل ${'ا'.repeat(60)} در کتاوو`);
+  const long = 'ا'.repeat(59) + '🌱';
+  expect(profileShareText(`${long}ا`, false)).toBe(`پروفایل ${long} در کتاوو`);
   expect(profileShareText(' ')).toBe('پروفایل من در کتاوو؛ بیا با هم درس بخوانیم');
 });

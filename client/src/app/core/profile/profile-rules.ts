@@ -28,7 +28,8 @@ export function publicProfileUrl(user: Addressed, webUrl: string): string | null
 
 /** What goes along with the link of a profile: one's own, or somebody else's. */
 export function profileShareText(name: string | null | undefined, own = true): string {
-  const short = (name ?? '').replace(/\s+/g, ' ').trim().slice(0, 60);
+  const whole = (name ?? '').replace(/\s+/g, ' ').trim();
+  const short = [...whole].slice(0, 60).join(''); // half an emoji could not be sent
   if (own) return `پروفایل ${short || 'من'} در کتاوو؛ بیا با هم درس بخوانیم`;
   return short ? `پروفایل ${short} در کتاوو` : 'یک پروفایل در کتاوو';
 }
