@@ -59,7 +59,7 @@ it('shows the browser’s prompt once for each offer, and the guide where there 
   const install = start();
   for (const times of [1, 2]) {
     const prompt = offer('dismissed');
-    await install.install('settings');
+    await Promise.all([install.install('settings'), install.install('settings')]);
     expect(prompt).toHaveBeenCalledTimes(1);
     expect([install.dialogDeclined(), install.guideOpen()]).toEqual([times, false]);
     expect(await install.promptInstall()).toBe(false);

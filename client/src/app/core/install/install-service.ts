@@ -34,6 +34,7 @@ export class InstallService {
   /** How often the browser's prompt was dismissed in this page run. */
   readonly dialogDeclined = this._dialogDeclined.asReadonly();
   private lastSource = 'auto';
+  private asked?: InstallOffer;
 
   constructor() {
     if (this.native) return;
@@ -45,7 +46,8 @@ export class InstallService {
   /** Shows the browser's prompt; gives whether the user accepted. */
   async promptInstall(source = 'auth'): Promise<boolean> {
     const offer = installOffer();
-    if (!offer) return false;
+    if (!offer || offer === this.asked) return false; // a second tap, while the browser asks
+    this.asked = offer;
     this.lastSource = source;
     const accepted = await isAccepted(offer);
     installOffer.update(latest => (latest === offer ? null : latest));
