@@ -3,8 +3,10 @@ import { environment } from '../environment';
 type Entry = ((...call: unknown[]) => void) & { q?: unknown[][] };
 export type AnalyticsWindow = Window & { clarity?: Entry };
 
-/** Puts the analytics service's script into the page. Calls made before it runs wait in `q`. */
-export function startAnalytics(elementId: string) {
+const LOAD_TIME = 15_000;
+
+/** Puts the analytics service's script into the page, and waits for it. Calls made before it runs wait in `q`. */
+export function startAnalytics(elementId: string): Promise<unknown> {
   const { projectId, scriptUrl } = environment.clarity;
   const waiting: unknown[][] = [];
   const entry: Entry = (...call) => waiting.push(call);
@@ -14,4 +16,9 @@ export function startAnalytics(elementId: string) {
   const script = document.createElement('script');
   Object.assign(script, { id: elementId, async: true, src: scriptUrl + encodeURIComponent(projectId) });
   document.head.append(script);
+  return new Promise((resolve, reject) => {
+    script.addEventListener('load', resolve);
+    script.addEventListener('error', reject);
+    setTimeout(() => reject(new Error('too slow')), LOAD_TIME);
+  });
 }

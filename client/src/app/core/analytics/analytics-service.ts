@@ -26,7 +26,6 @@ type Call =
   | ['upgrade', reason: string];
 
 const START_DELAY = 3000;
-const LOAD_TIME = 15_000;
 const MOST_WAITING = 100;
 const SCRIPT_ID = 'clarity-script';
 const OPT_IN_KEY = 'ketavo_clarity';
@@ -96,8 +95,7 @@ export class AnalyticsService {
   private async start() {
     try {
       const { startAnalytics } = await import('./analytics-script');
-      startAnalytics(SCRIPT_ID);
-      await hasLoaded(document.getElementById(SCRIPT_ID));
+      await startAnalytics(SCRIPT_ID);
     } catch {
       this.breaker.failed('clarity');
       return this.giveUp();
@@ -119,15 +117,6 @@ export class AnalyticsService {
     if (this.state === 'running') send(call);
     else if (this.waiting.length < MOST_WAITING) this.waiting.push(call);
   }
-}
-
-function hasLoaded(script: HTMLElement | null): Promise<unknown> {
-  return new Promise((resolve, reject) => {
-    if (!script) return reject(new Error('no script'));
-    script.addEventListener('load', resolve);
-    script.addEventListener('error', reject);
-    setTimeout(() => reject(new Error('too slow')), LOAD_TIME);
-  });
 }
 
 function send(call: Call) {
