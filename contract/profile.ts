@@ -2,6 +2,7 @@ import * as z from 'zod';
 import type { ProfileFields } from './identity';
 import type { AvatarPreset, CoverPreset } from './profile-presets';
 import { MilestoneCategory } from './rules/milestone-category';
+import { isInvalidProfileLink, type SocialNetwork } from './rules/social-link';
 
 const TOO_LONG = 'این متن خیلی بلند است.';
 const text = (most: number) => z.string().trim().max(most, TOO_LONG);
@@ -9,6 +10,12 @@ const optional = (most: number) =>
   text(most)
     .transform(value => value || null)
     .nullable();
+/** Kept as typed: an address, or the name that somebody goes by there. */
+const link = (network: SocialNetwork) =>
+  optional(200).refine(
+    typed => !isInvalidProfileLink(network, typed ?? ''),
+    'این لینک درست نیست. نشانی کامل یا نام کاربری را بنویس.',
+  );
 const day = z.iso.date('این تاریخ درست نیست.');
 
 export const ProfileUpdateRequest = z.object({
@@ -23,10 +30,10 @@ export const ProfileUpdateRequest = z.object({
   school: optional(120),
   targetGoal: optional(120),
   birthDate: day.nullable(),
-  instagramUrl: optional(200),
-  telegramUrl: optional(200),
-  youtubeUrl: optional(200),
-  websiteUrl: optional(200),
+  instagramUrl: link('instagram'),
+  telegramUrl: link('telegram'),
+  youtubeUrl: link('youtube'),
+  websiteUrl: link('website'),
   provinceId: optional(64),
   cityId: optional(64),
 });
