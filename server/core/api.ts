@@ -94,6 +94,7 @@ const IMPOSSIBLE_VALUE = /^22\d/;
 
 function translate({ code = '', statusCode = IMPOSSIBLE_VALUE.test(code) ? 400 : 500 }: Failure): Refusal {
   if (statusCode >= 500) return new Refusal(500, 'System.Unexpected', 'خطایی رخ داد. دوباره تلاش کنید.');
+  if (statusCode === 413) return new Refusal(413, 'System.TooLarge', 'حجم اطلاعات زیاد است.');
   if (statusCode !== 429) return new Refusal(statusCode, 'System.BadRequest', 'درخواست پذیرفته نشد.');
   return new Refusal(429, 'System.TooManyRequests', 'کمی صبر کنید و دوباره تلاش کنید.');
 }

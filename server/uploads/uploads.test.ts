@@ -52,7 +52,10 @@ test('refuses what is no picture, too large, or would unpack to too much', async
   expect(await status(form(png.subarray(0, 60)))).toBe(415);
   expect(await status(form(await picture(9000, 9000).png().toBuffer()))).toBe(415);
   expect(await status(form(Buffer.concat([png, Buffer.alloc(6 * 1024 * 1024 - png.length + 1)])))).toBe(413);
-  expect(await status(form(Buffer.alloc(8 * 1024 * 1024)))).toBe(413);
+  expect(await sara.post('/identity/profile/cover', form(Buffer.alloc(8 * 1024 * 1024)))).toMatchObject({
+    status: 413,
+    errorCode: 'System.TooLarge',
+  });
   expect(await status(form(Buffer.concat([png, Buffer.alloc(6 * 1024 * 1024 - png.length)])))).toBe(200);
   expect(await status({ file: 'x' })).toBe(400);
 });
