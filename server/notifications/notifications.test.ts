@@ -70,23 +70,29 @@ test('holds back the kinds that the user has switched off, and no others', async
 
 test('in the evening reminds, once, those who studied lately and not today', async () => {
   const { signUp, sql } = await startServer();
-  const [sara, reza, mina] = [await signUp(), await signUp(), await signUp()];
-  const lastDays = { [sara.id]: '2026-11-09', [reza.id]: '2026-11-10', [mina.id]: '2026-10-01' };
+  const [sara, reza, mina, omid] = [await signUp(), await signUp(), await signUp(), await signUp()];
+  const lastDays = {
+    [sara.id]: '2026-11-09',
+    [reza.id]: '2026-11-10',
+    [mina.id]: '2026-10-01',
+    [omid.id]: '2026-11-09',
+  };
   for (const [userId, lastDay] of Object.entries(lastDays)) {
     await sql`insert into study.totals ${sql({ userId, lastDay })}`;
   }
+  await omid.post('/study/sessions/start', {});
   const counts = async () => {
     const replies = await Promise.all(
-      [sara, reza, mina].map(user => user.get('/notifications/unread-count')),
+      [sara, reza, mina, omid].map(user => user.get('/notifications/unread-count')),
     );
     return replies.map(({ data }) => data);
   };
 
   await remindOfStudy(sql, new Date('2026-11-10T19:59:00+03:30'));
-  expect(await counts()).toEqual([0, 0, 0]);
+  expect(await counts()).toEqual([0, 0, 0, 0]);
   const evening = new Date('2026-11-10T20:00:00+03:30');
   await Promise.all([remindOfStudy(sql, evening), remindOfStudy(sql, evening)]);
-  expect(await counts()).toEqual([1, 0, 0]);
+  expect(await counts()).toEqual([1, 0, 0, 0]);
 });
 
 test('a new level is news, more XP on the same level is none', async () => {

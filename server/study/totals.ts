@@ -62,10 +62,11 @@ export async function listLongDays(
     order by day desc limit ${limit}`;
 }
 
-/** The students whose last day of study is one of these, both included. */
+/** The students whose last day of study is one of these, both included, and who are not studying now. */
 export async function listStudentsLastSeen(sql: Query, from: string, to: string): Promise<string[]> {
   const students = await sql<{ userId: string }[]>`
-    select user_id from study.totals where last_day between ${from} and ${to}`;
+    select user_id from study.totals where last_day between ${from} and ${to}
+    except select user_id from study.studying`;
   return students.map(({ userId }) => userId);
 }
 
