@@ -1,8 +1,9 @@
-import { Injectable, type OnDestroy, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 
 /** Counts by the wall clock, so that a page that was asleep shows the right time when it wakes. */
 @Injectable()
-export class SessionStopwatch implements OnDestroy {
+export class SessionStopwatch {
+  private readonly destroy = inject(DestroyRef);
   private readonly _elapsedSeconds = signal(0);
   private readonly _running = signal(false);
   readonly elapsedSeconds = this._elapsedSeconds.asReadonly();
@@ -11,6 +12,10 @@ export class SessionStopwatch implements OnDestroy {
   private runStartMs = 0;
   private accumulatedMs = 0;
   private timer?: ReturnType<typeof setInterval>;
+
+  constructor() {
+    this.destroy.onDestroy(() => this.stop());
+  }
 
   start(seconds = 0) {
     this.accumulatedMs = Math.max(0, seconds) * 1000;
@@ -40,11 +45,8 @@ export class SessionStopwatch implements OnDestroy {
     this._elapsedSeconds.set(Math.floor((this.accumulatedMs + current) / 1000));
   }
 
-  ngOnDestroy() {
-    this.stop();
-  }
-
   private run() {
+    if (this.destroy.destroyed) return; // the server's answer came after the page was left
     clearInterval(this.timer);
     this.runStartMs = Date.now();
     this._running.set(true);

@@ -43,7 +43,9 @@ export class MoodPrompt {
         takeUntilDestroyed(),
       )
       .subscribe(reply => {
-        if (reply?.success && reply.data) this.remember();
+        if (!reply?.success || !reply.data || this.loggedToday()) return;
+        this.tones.adopt(reply.data); // told elsewhere, or on a page that was left before the answer came
+        this.remember();
       });
   }
 

@@ -52,6 +52,15 @@ it('hears the counts while it is connected, and asks for them every half minute 
   expect(people.presence()?.online).toBe(6);
 });
 
+it('hears the counts for whoever comes back before the connection was built', async () => {
+  people.watch()();
+  await wait(0);
+  people.watch();
+  await wait(0);
+  hub.push('PresenceUpdated', { online: 5, studying: 2 });
+  expect(people.presence()?.online).toBe(5);
+});
+
 it('works only as long as somebody watches', async () => {
   const [first, second] = [people.watch(), people.watch()];
   await wait(0);

@@ -68,8 +68,9 @@ export class PresenceService implements OnDestroy {
       if (run === this.run) step();
     };
     try {
-      const hub = (this.hub ??= await this.build(whileCurrent));
+      const hub = this.hub ?? (await this.build(whileCurrent));
       if (run !== this.run) return;
+      this.hub = hub;
       await hub.start();
       whileCurrent(() => {
         this.takeOver();

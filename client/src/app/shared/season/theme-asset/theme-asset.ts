@@ -6,7 +6,7 @@ import {
   type ElementRef,
   inject,
   input,
-  signal,
+  linkedSignal,
   viewChild,
 } from '@angular/core';
 import { SeasonalThemeService } from '../../../core/season/seasonal-theme-service';
@@ -44,14 +44,17 @@ export class ThemeAsset {
   protected readonly asset = computed(() => this.seasons.asset(this.key()));
   protected readonly shownWidth = computed(() => this.width() ?? half(this.asset()?.width));
   protected readonly shownHeight = computed(() => this.height() ?? half(this.asset()?.height));
-  protected readonly isStill = signal(false);
+  /** The same after each answer of the server that changes nothing. */
+  private readonly url = computed(() => this.asset()?.url);
+  /** A hidden picture would never load what takes its place. */
+  protected readonly isStill = linkedSignal({ source: this.url, computation: () => false });
 
   private readonly stage = viewChild<ElementRef<HTMLElement>>('stage');
 
   constructor() {
     effect(onCleanup => {
       const stage = this.stage()?.nativeElement;
-      const url = this.asset()?.url;
+      const url = this.url();
       const moves = this.seasons.motionAllowed();
       if (stage && url) onCleanup(playLottie(stage, url, { moves, loop: this.loop() }));
     });
