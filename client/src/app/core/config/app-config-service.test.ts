@@ -1,7 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { environment } from '../environment';
 import { AppConfigService } from './app-config-service';
 import { defaultConfig } from './default-config';
@@ -47,4 +47,13 @@ test('a refusal because of maintenance is the answer; without any answer all is 
   service.load();
   server.expectOne(address).error(new ProgressEvent('error'));
   expect(service.maintenance().enabled).toBe(false);
+});
+
+test('a line on which nothing comes through holds nobody up for long', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const hear = vi.fn();
+  service.load().subscribe(hear);
+  vi.advanceTimersByTime(6000);
+  expect(hear).toHaveBeenCalledWith(defaultConfig);
 });

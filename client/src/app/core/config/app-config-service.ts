@@ -1,11 +1,14 @@
 import { HttpClient } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { AsyncSubject, catchError, map, type Observable, of } from 'rxjs';
+import { AsyncSubject, catchError, map, type Observable, of, timeout } from 'rxjs';
 import type { AppConfig, LandingStats } from '#contract/app';
 import type { ResponseEnvelope } from '../api/envelope';
 import { environment } from '../environment';
 import { defaultConfig } from './default-config';
 import { maintenanceAnswer } from './maintenance-answer';
+
+/** The guards wait for the answer, and the screen is empty meanwhile. */
+const LONGEST_WAIT = 6000;
 
 /** What the server allows at the moment. Every `load` asks anew; only those that overlap share a request. */
 @Injectable({ providedIn: 'root' })
@@ -46,6 +49,7 @@ export class AppConfigService {
 
   private request(): Observable<AppConfig> {
     const answer = this.get<AppConfig>('config').pipe(
+      timeout(LONGEST_WAIT),
       map(config => config ?? defaultConfig),
       catchError((failure: unknown) => {
         const told = maintenanceAnswer(failure);

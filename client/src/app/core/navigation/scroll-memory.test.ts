@@ -1,6 +1,7 @@
 import { Location } from '@angular/common';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter, Router } from '@angular/router';
+import { provideRouter, Router, RoutesRecognized } from '@angular/router';
+import { first } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { SignOutHooks } from '../session/sign-out-hooks';
 import { ScrollMemory } from './scroll-memory';
@@ -93,6 +94,21 @@ it('begins at the top when a page is opened anew, and after a sign-out', async (
 
 it('stays where it is when only the query changes', async () => {
   scroller.scrollTop = 250;
+  await router.navigateByUrl('/rooms?tab=mine');
+  expect(scroller.scrollTop).toBe(250);
+});
+
+it('finds the place again when the frame comes back, and keeps it when only the query changes', async () => {
+  scroller.scrollTop = 250;
+  const frameGoes = router.events.pipe(first(event => event instanceof RoutesRecognized));
+  frameGoes.subscribe(() => memory.attach(null));
+  await router.navigateByUrl('/terms');
+  scroller.scrollTop = 0;
+  await back();
+  memory.attach(scroller);
+  await frames();
+  expect(scroller.scrollTop).toBe(250);
+
   await router.navigateByUrl('/rooms?tab=mine');
   expect(scroller.scrollTop).toBe(250);
 });

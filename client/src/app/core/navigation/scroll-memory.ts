@@ -31,6 +31,8 @@ export class ScrollMemory {
     this.scroller?.removeEventListener('click', this.noteTap, true);
     this.scroller = scroller;
     scroller?.addEventListener('click', this.noteTap, { capture: true, passive: true });
+    delete this.lastPath;
+    this.arrive(this.router.url); // the navigation that brought the frame had ended before
   }
 
   /** Screens keep what they had loaded when it is true. */

@@ -76,6 +76,15 @@ describe('at the start', () => {
     expect(localStorage.getItem('ketavo_user') === null).toBe(ended !== null);
   });
 
+  it('is not ended by a page that some network puts in place of the answer', async () => {
+    keep();
+    const { session, next } = startApp();
+    const ready = session.initialize();
+    (await next(REFRESH)).error(new ProgressEvent('error'), { status: 200, statusText: 'OK' });
+    await ready;
+    expect(session.state()).toBe('offline');
+  });
+
   it('trades the token of an old version for a session, once the server has been reached', async () => {
     localStorage.setItem('ketavo_refresh_token', 'old');
     const first = startApp();

@@ -7,7 +7,8 @@ export type RefreshOutcome = 'ok' | 'network' | 'unauthorized' | 'suspended' | '
 export function refreshOutcomeOf(failure: unknown): RefreshOutcome {
   if (!(failure instanceof HttpErrorResponse)) return 'network';
   const { status } = failure;
-  if (status === 0 || status === 408 || status === 429 || status >= 500) return 'network';
+  // Below 400 is what some machine on the way made of the answer.
+  if (status < 400 || status === 408 || status === 429 || status >= 500) return 'network';
   const code = errorCodeOf(failure);
   if (code === 'Identity.AccountSuspended') return 'suspended';
   return code === 'Identity.AccountDeleted' ? 'deleted' : 'unauthorized';
