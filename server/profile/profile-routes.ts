@@ -41,9 +41,10 @@ export function profileRoutes(api: Api, context: Context) {
     updateAppearance(sql, pictures, userId, body),
   );
 
+  // A small file can take seconds to unpack.
   const upload = {
     schema: { body: Picture },
-    config: { rateLimit: { max: 20, timeWindow: 60_000, keyGenerator: userOf, hook: 'preParsing' } },
+    config: { rateLimit: { max: 30, timeWindow: 600_000, keyGenerator: userOf, hook: 'preParsing' } },
   } as const;
   api.post('/identity/profile/avatar', upload, async ({ userId, body }) =>
     replacePictures(sql, pictures, userId, { avatarUrl: await pictures.add(body, AVATAR) }),
