@@ -17,8 +17,4 @@ export class Groups<Connection> {
     members?.delete(connection);
     if (members?.size === 0) this.members.delete(group);
   }
-
-  forget(connection: Connection) {
-    for (const group of [...this.members.keys()]) this.remove(group, connection);
-  }
 }

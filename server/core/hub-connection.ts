@@ -29,6 +29,7 @@ interface Message {
 export class HubConnection {
   private greeted = false;
   private heardAt = Date.now();
+  private readonly joined = new Set<string>();
   private calls = Promise.resolve(); // one at a time, in the order they came
 
   constructor(
@@ -42,17 +43,20 @@ export class HubConnection {
     socket.on('error', () => socket.terminate());
     socket.on('close', () => {
       clearInterval(pinging);
-      groups.forget(this);
+      for (const group of this.joined) this.leave(group);
       this.then(() => rules.disconnected?.(this));
     });
   }
 
   /** From now on the client gets the events of this group. */
   join(group: string) {
-    if (this.socket.readyState === this.socket.OPEN) this.groups.add(group, this);
+    if (this.socket.readyState !== this.socket.OPEN) return;
+    this.joined.add(group);
+    this.groups.add(group, this);
   }
 
   leave(group: string) {
+    this.joined.delete(group);
     this.groups.remove(group, this);
   }
 
