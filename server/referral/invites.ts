@@ -93,6 +93,9 @@ export async function redeem(
 
 /** Once, when the invitee has studied. */
 export async function activateInvite(sql: Sql, inviteeId: string, now: Date) {
+  const { count } = await sql`
+    select from referral.invites where invitee_id = ${inviteeId} and activated_at is null`;
+  if (!count) return; // as after nearly all study
   await sql.begin(async tx => {
     const [invite] = await tx<[{ inviterId: string }?]>`
       update referral.invites set activated_at = ${now}, xp = ${XP_FOR_INVITE}
