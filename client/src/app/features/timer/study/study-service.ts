@@ -65,7 +65,11 @@ export class StudyService {
 
   startSession(subjectId?: string, subjectName?: string): Reply<StudySession> {
     return this.http
-      .post<ResponseEnvelope<StudySession>>(`${this.url}/sessions/start`, { subjectId, subjectName })
+      .post<ResponseEnvelope<StudySession>>(
+        `${this.url}/sessions/start`,
+        { subjectId, subjectName },
+        patience,
+      )
       .pipe(
         onSuccess(session => {
           const subject = session?.subjectName || subjectName || 'none';
@@ -77,7 +81,11 @@ export class StudyService {
   endSession(id: string, notes?: string, activeSeconds?: number): Reply<StudySession> {
     this.sounds.prepare();
     return this.http
-      .put<ResponseEnvelope<StudySession>>(`${this.url}/sessions/${id}/end`, { notes, activeSeconds })
+      .put<ResponseEnvelope<StudySession>>(
+        `${this.url}/sessions/${id}/end`,
+        { notes, activeSeconds },
+        patience,
+      )
       .pipe(
         onSuccess(session => {
           const seconds = session?.durationSeconds ?? activeSeconds ?? 0;
