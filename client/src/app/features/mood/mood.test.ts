@@ -1,12 +1,16 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
 import { AnalyticsService } from '../../core/analytics/analytics-service';
+import { NotificationCenterService } from '../../core/notifications/notification-center-service';
+import { AuthSessionService } from '../../core/session/auth-session-service';
 import { SignOutHooks } from '../../core/session/sign-out-hooks';
 import { dailyLineIndex } from './daily-line-index';
 import { MoodApiService } from './mood-api-service';
 import { buildMoodRequest } from './mood-prompt/mood-draft';
+import { MoodPrompt } from './mood-prompt/mood-prompt';
 import { moodToneOf } from './mood-tone';
 import { MoodToneStore } from './mood-tone-store';
 
@@ -14,16 +18,20 @@ const mood = (moodLevel: number, energyLevel = 3) => ({ moodLevel, energyLevel, 
 
 function start() {
   const track = vi.fn();
+  const user = signal<{ id: string } | null>({ id: 'sara' });
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
       provideHttpClientTesting(),
       { provide: AnalyticsService, useValue: { track } },
+      { provide: NotificationCenterService, useValue: {} },
+      { provide: AuthSessionService, useValue: { user } },
     ],
   });
   const http = TestBed.inject(HttpTestingController);
   return {
     track,
+    user,
     store: TestBed.inject(MoodToneStore),
     api: TestBed.inject(MoodApiService),
     signOut: () => TestBed.inject(SignOutHooks).run(),
@@ -77,6 +85,21 @@ it('asks anew for the next student, who sees nothing of the last one', () => {
   expect(store.tone()).toBe('low');
   signOut();
   expect(store.tone()).toBe('unknown');
+});
+
+it('remembers that the mood was told, but not for the student after', () => {
+  const isKept = () => localStorage.getItem('ketavo_mood_logged_date') !== null;
+  localStorage.clear();
+  const { store, user, asked } = start();
+  TestBed.createComponent(MoodPrompt);
+  const late = asked();
+  user.set(null);
+  late.flush({ success: true, data: mood(5) });
+  expect([isKept(), store.tone()]).toEqual([false, 'unknown']);
+  user.set({ id: 'sara' });
+  TestBed.createComponent(MoodPrompt);
+  asked().flush({ success: true, data: mood(5) });
+  expect([isKept(), store.tone()]).toEqual([true, 'high']);
 });
 
 it('reports a mood only when the server has taken it', () => {

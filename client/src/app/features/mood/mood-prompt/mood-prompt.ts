@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, of } from 'rxjs';
 import type { MoodEntry } from '#contract/mood';
 import { NotificationCenterService } from '../../../core/notifications/notification-center-service';
+import { AuthSessionService } from '../../../core/session/auth-session-service';
 import { moodLoggedDateKey } from '../../../core/session/storage-keys';
 import { storage } from '../../../core/storage';
 import { MoodApiService } from '../mood-api-service';
@@ -25,6 +26,8 @@ const FADE_MS = 300;
 export class MoodPrompt {
   private readonly tones = inject(MoodToneStore);
   private readonly notifications = inject(NotificationCenterService);
+  private readonly user = inject(AuthSessionService).user;
+  private readonly studentId = this.user()?.id;
   private fade?: ReturnType<typeof setTimeout>;
 
   protected readonly draft = new MoodDraft();
@@ -43,21 +46,21 @@ export class MoodPrompt {
         takeUntilDestroyed(),
       )
       .subscribe(reply => {
-        if (!reply?.success || !reply.data || this.loggedToday()) return;
-        this.tones.adopt(reply.data); // told elsewhere, or on a page that was left before the answer came
-        this.remember();
+        // Told elsewhere, or on a page that was left before the answer came.
+        if (reply?.success && reply.data && !this.loggedToday()) this.remember(reply.data);
       });
   }
 
   protected succeed(entry: MoodEntry | null) {
-    this.tones.adopt(entry);
     this.notifications.toast('حالت ثبت شد', 'فردا دوباره بگو چطور بودی.', 'success');
     this.fading.set(true);
-    this.remember();
+    this.remember(entry);
     this.fade = setTimeout(() => this.fading.set(false), FADE_MS);
   }
 
-  private remember() {
+  private remember(entry: MoodEntry | null) {
+    if (this.user()?.id !== this.studentId) return; // signed out meanwhile: the next student is asked again
+    this.tones.adopt(entry);
     storage.write(moodLoggedDateKey, todayText());
     this.loggedToday.set(true);
   }
