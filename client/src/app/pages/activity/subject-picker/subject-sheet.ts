@@ -48,6 +48,7 @@ export class SubjectSheet {
   );
 
   constructor() {
+    if (!this.list.subjects().length) this.list.loadSubjects(); // there was perhaps no network before
     afterRenderEffect(() => {
       if (this.drawnGroups() >= this.allGroups().length) return;
       requestAnimationFrame(() => this.drawnGroups.update(count => count + 1));
