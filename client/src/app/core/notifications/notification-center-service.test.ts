@@ -173,6 +173,15 @@ describe('the live connection', () => {
     request('');
   });
 
+  it('brings news to who signs in anew while the first one was still being made', async () => {
+    const first = center.connect();
+    await center.disconnect();
+    await first;
+    await center.connect();
+    hub.push('notification', { ...note('a'), unreadCount: 1 });
+    expect(center.incoming()?.id).toBe('a');
+  });
+
   it('is not sought for while signed out', async () => {
     await center.connect();
     session.isAuthenticated.set(false);

@@ -67,8 +67,9 @@ export class NotificationHub {
     const { run } = this;
     this.starting = true;
     try {
-      const hub = (this.hub ??= await this.build(run));
+      const hub = this.hub ?? (await this.build(run));
       if (run !== this.run) return;
+      this.hub = hub;
       await hub.start();
       if (run !== this.run) return;
       this._connected.set(true);
