@@ -1,4 +1,5 @@
 import type { HubConnection } from '@microsoft/signalr';
+import { loadModule } from '../load-module';
 import { jitteredDelay } from './jittered-delay';
 import { reconnectDelays } from './restarts';
 
@@ -15,7 +16,7 @@ export async function buildHub(
   accessTokenFactory: () => Promise<string>,
   { tries = Infinity, serverTimeout = 30_000, keepAlive = 15_000 }: Patience = {},
 ): Promise<HubConnection> {
-  const { HubConnectionBuilder, LogLevel } = await import('@microsoft/signalr');
+  const { HubConnectionBuilder, LogLevel } = await loadModule(() => import('@microsoft/signalr'));
   return new HubConnectionBuilder()
     .withUrl(url, { accessTokenFactory })
     .withAutomaticReconnect({
