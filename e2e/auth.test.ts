@@ -163,7 +163,13 @@ test.describe('on a phone', () => {
     const { phone } = await account(page);
     await page.goto('/auth/login');
     await askForCode(page, phone);
-    await page.evaluate(message => postMessage(message), await controls(page).readCode(phone));
+    const right = await controls(page).readCode(phone);
+
+    // It takes the place of one that stands there still, as the network was gone.
+    await page.route('**/otp/verify', route => route.abort(), { times: 1 });
+    await code(page).fill(wrongCode(right));
+    await expect(page.getByRole('alert')).toContainText('اینترنت وصل نیست.');
+    await page.evaluate(message => postMessage(message), right);
     await expect(ownLink(page)).toBeVisible();
   });
 

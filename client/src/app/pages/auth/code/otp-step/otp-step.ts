@@ -104,8 +104,11 @@ export class OtpStep {
   }
 
   protected changed(code: string) {
+    const replaced = this.code().length === OTP_LENGTH && code.length === OTP_LENGTH;
     this.code.set(code);
     this.pasteNote.set('');
     if (code) this.request().clear(); // what was said about the code before
+    // One that could not be checked still stood there when the next message came.
+    if (replaced && !this.checking()) this.complete.emit(code);
   }
 }
