@@ -14,12 +14,13 @@ interface Limit {
  */
 const LIMITS = {
   register: [
-    { per: 'number', most: 10, minutes: 10 },
+    { per: 'number and address', most: 10, minutes: 10 },
+    { per: 'number', most: 100, minutes: 60 },
     { per: 'address', most: 1000, minutes: 60 },
   ],
   password: [
     { per: 'number and address', most: 10, minutes: 10 },
-    { per: 'number', most: 50, minutes: 60 },
+    { per: 'number', most: 100, minutes: 60 },
     { per: 'address', most: 300, minutes: 10 },
   ],
   send: [
