@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter, Router, type Routes } from '@angular/router';
-import { of } from 'rxjs';
-import { expect, test } from 'vitest';
+import { convertToParamMap, provideRouter, Router, type Routes, type UrlTree } from '@angular/router';
+import { type Observable, of, Subject } from 'rxjs';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { AppConfigService } from '../config/app-config-service';
 import { defaultConfig } from '../config/default-config';
 import { InstallService } from '../install/install-service';
@@ -83,4 +83,24 @@ test.each<[string, string, Situation]>([
   await router.navigateByUrl(opened);
   await new Promise(resolve => setTimeout(resolve));
   expect(router.url).toBe(reached);
+});
+
+test('a visitor waits only so long to hear who invites, and may hear it later', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const friend = new Subject<null>();
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      { provide: AuthSessionService, useValue: { isAuthenticated: signal(false) } },
+      { provide: PendingInviteService, useValue: { resolve: () => friend } },
+    ],
+  });
+  const link = { paramMap: convertToParamMap({ code: 'SARA12' }) };
+  const ask = () => inviteLinkGuard(link as never, {} as never) as Observable<UrlTree>;
+  const lead = vi.fn();
+  TestBed.runInInjectionContext(ask).subscribe(tree => void lead(tree.toString()));
+  vi.advanceTimersByTime(6000);
+  expect(lead).toHaveBeenCalledWith('/auth/register');
+  expect(friend.observed).toBe(true);
 });

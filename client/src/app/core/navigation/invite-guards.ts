@@ -1,8 +1,12 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
-import { map } from 'rxjs';
+import { AsyncSubject, map, of, timeout } from 'rxjs';
 import { PendingInviteService } from '../invites/pending-invite-service';
+import type { PendingInvite } from '../invites/referrals';
 import { AuthSessionService } from '../session/auth-session-service';
+
+/** The screen is empty until then. A friend who is found later is still named at the sign-up. */
+const LONGEST_WAIT = 6000;
 
 /** Links are copied by hand too: small letters, spaces and dashes do no harm. */
 const readCode = (text: string | null, length: number) =>
@@ -17,9 +21,12 @@ export const inviteLinkGuard: CanActivateFn = ({ paramMap }) => {
   const code = readCode(paramMap.get('code'), 12);
   const withQuery = (path: string, queryParams: object) => router.createUrlTree([path], { queryParams });
   if (inject(AuthSessionService).isAuthenticated()) return withQuery('/invite', code ? { code } : {});
-  return inject(PendingInviteService)
-    .resolve(code)
-    .pipe(map(invite => withQuery('/auth/register', invite ? { ref: invite.code } : {})));
+  const friend = new AsyncSubject<PendingInvite | null>();
+  inject(PendingInviteService).resolve(code).subscribe(friend);
+  return friend.pipe(
+    timeout({ first: LONGEST_WAIT, with: () => of(null) }),
+    map(invite => withQuery('/auth/register', invite ? { ref: invite.code } : {})),
+  );
 };
 
 /** Leads to the rooms, where the code opens the right one; a visitor signs in first and comes back here. */
