@@ -61,8 +61,9 @@ test('snow falls only where somebody can and wants to see it', async ({ page }) 
 
   await page.setViewportSize({ width: 390, height: 900 }); // room for header and timer
   await page.getByRole('button', { name: 'شروع تایمر' }).click();
+  await page.getByRole('button', { name: 'نمایش تمام‌صفحه' }).click();
   await expectMoving(false);
-  await page.getByRole('button', { name: 'مکث تایمر' }).click();
+  await page.getByRole('button', { name: 'خروج از نمایش تمام‌صفحه' }).click();
   await expectMoving(true);
 
   await page.emulateMedia({ reducedMotion: 'reduce' });
