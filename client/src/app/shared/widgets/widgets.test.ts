@@ -107,6 +107,21 @@ describe('icons', () => {
   });
 });
 
+it('a dialog on its way out no longer confirms, and its keys stay inside', () => {
+  const { element, fixture } = show(ConfirmDialog, { heading: 'حذف شود؟', message: 'برای همیشه' });
+  const [confirm, keydown] = [vi.fn(), vi.fn()];
+  fixture.componentInstance.confirm.subscribe(confirm);
+  element.addEventListener('keydown', keydown);
+  const [, accept] = element.querySelectorAll('button');
+  accept!.click();
+  expect(confirm).toHaveBeenCalledOnce();
+
+  accept!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  accept!.click();
+  expect(confirm).toHaveBeenCalledOnce();
+  expect(keydown).not.toHaveBeenCalled();
+});
+
 describe("the phone's back button", () => {
   let phone: ScriptedPhone;
   const remove = (fixture: ComponentFixture<unknown>) => fixture.destroy();

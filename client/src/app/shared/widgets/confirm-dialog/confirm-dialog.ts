@@ -82,8 +82,19 @@ export class ConfirmDialog {
     playLeaveAnimation(this.dialog().nativeElement, () => this.cancel.emit());
   }
 
+  /** Who has just cancelled may still hit this button on its way out. */
+  protected accept() {
+    if (!this.isLeaving) this.confirm.emit();
+  }
+
   protected dismissFromBackdrop({ target }: Event) {
     if (target === this.dialog().nativeElement) this.dismiss();
+  }
+
+  /** Else Escape would also close the sheet that the dialog was opened from. */
+  protected keepKey(event: KeyboardEvent) {
+    event.stopPropagation();
+    if (event.key === 'Escape') this.dismissByEscape(event);
   }
 
   protected dismissByEscape(event: Event) {
@@ -94,6 +105,6 @@ export class ConfirmDialog {
   /** The browser may insist on closing it, as on a phone's back gesture. */
   protected closedByBrowser() {
     if (this.busy()) this.open();
-    else this.cancel.emit();
+    else if (!this.isLeaving) this.cancel.emit();
   }
 }

@@ -6,6 +6,7 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
   templateUrl: './empty-state.html',
   styleUrl: './empty-state.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[attr.title]': 'null' }, // the input, written as an attribute, would show as a tooltip
 })
 export class EmptyState {
   readonly title = input('');

@@ -8,6 +8,7 @@ import { BackButton, type BackButtonTone } from '../back-button/back-button';
   templateUrl: './page-header.html',
   styleUrl: './page-header.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[attr.title]': 'null' }, // the input, written as an attribute, would show as a tooltip
 })
 export class PageHeader {
   readonly title = input.required<string>();
