@@ -30,7 +30,7 @@ export class DayLog {
   readonly entries = computed(() =>
     this.activities()
       .filter(({ source }) => source !== ActivitySource.Timer)
-      .sort((a, b) => (a.startedAt ?? '~').localeCompare(b.startedAt ?? '~')),
+      .sort((a, b) => startOf(a) - startOf(b)),
   );
   readonly manualMinutes = computed(() => sumMinutes(this.entries()));
   readonly timedMinutes = computed(() => {
@@ -79,6 +79,9 @@ export class DayLog {
     this.activities.update(activities => activities.filter(activity => activity.id !== id));
   }
 }
+
+/** Without a start they come last. */
+const startOf = ({ startedAt }: Activity) => (startedAt ? Date.parse(startedAt) : Number.MAX_VALUE);
 
 const sumMinutes = (activities: Activity[]) =>
   activities.reduce((sum, { durationMinutes }) => sum + durationMinutes, 0);

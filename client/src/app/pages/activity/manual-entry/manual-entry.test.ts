@@ -33,6 +33,38 @@ test('sends an entry again as it was, by which the server knows it', () => {
   expect(send()).toEqual(first);
 });
 
+test('takes an entry of the same time for its own only after a lost reply', () => {
+  const form = TestBed.inject(ManualEntry);
+  const send = () => {
+    form.submitManual();
+    return http.expectOne({ method: 'POST' });
+  };
+  const refuse = () => {
+    const sent = send();
+    sent.flush({ success: false }, { status: 409, statusText: 'Conflict' });
+    const data = [{ ...(sent.request.body as ActivityRequest), id: '1' }];
+    http.expectOne(({ url }) => url.includes('/study/activities?')).flush({ success: true, data });
+    http.match(() => true); // the list and the totals are asked for anew
+    return form.problems.general();
+  };
+  for (let presses = 0; presses < 2; presses++) expect(refuse()).toContain('شروع یا پایان را تغییر دهید.');
+  send().error(new ProgressEvent('error'));
+  expect(refuse()).toBe('');
+  expect(form.isJustSaved()).toBe(true);
+});
+
+test('lists the day from its first entry on, and last what has no time', () => {
+  const log = TestBed.inject(DayLog);
+  log.loadManualList();
+  const data = [
+    { id: 'a' },
+    { id: 'b', startedAt: '2026-03-10T09:00:00Z' },
+    { id: 'c', startedAt: '2026-03-10T08:00:00Z' },
+  ];
+  http.expectOne(({ url }) => url.includes('/study/activities')).flush({ success: true, data });
+  expect(log.entries().map(({ id }) => id)).toEqual(['c', 'b', 'a']);
+});
+
 test('drops the answer for a day that is no longer chosen', () => {
   const log = TestBed.inject(DayLog);
   log.loadManualList();

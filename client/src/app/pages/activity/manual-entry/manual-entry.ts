@@ -7,7 +7,7 @@ import { PassingNotice } from '../../../features/timer/engine/passing-notice';
 import { ActivityLogger, type LogOutcome } from '../../../features/timer/study/activity-logger';
 import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '../../../features/timer/subjects/activity-types';
 import { type FormField, FormProblems } from '../shared/form-problems';
-import { detailFields, OVERLAP_TEXT, SaveFailures } from '../shared/save-failures';
+import { detailFields, SaveFailures } from '../shared/save-failures';
 import { SavedNotice } from '../shared/saved-notice';
 import { StudyDetails } from '../shared/study-details';
 import { TodayTotals } from '../shared/today-totals';
@@ -22,6 +22,8 @@ const entryFields: Record<string, FormField> = {
   endedAt: 'range',
   date: 'range',
 };
+
+const OVERLAP_TEXT = 'این بازه با فعالیت دیگری هم‌پوشانی دارد. ساعت شروع یا پایان را تغییر دهید.';
 
 /** The form for study that no timer measured. It adds an entry or changes one. */
 @Injectable()
@@ -47,6 +49,8 @@ export class ManualEntry {
 
   /** What was last sent for which input. Sent again it must be the same, or the server won't know it again. */
   private attempt = { input: '', pieces: [] as ActivityPiece[] };
+  /** The entry that was sent last, while nobody knows whether it was stored. */
+  private unanswered = '';
 
   constructor() {
     effect(() => {
@@ -58,12 +62,14 @@ export class ManualEntry {
 
   submitManual() {
     if (!this.clock.minutes() || this.isSaving() || this.details.testsError()) return;
+    if (this.isJustSaved()) return; // a double tap
     this._isSaving.set(true);
     this.problems.clear();
+    const sent = JSON.stringify([this.pieces(), this.fieldsOf(0)]);
     this.logger
       .logAll(this.pieces(), position => this.fieldsOf(position), undefined, this.edited()?.id)
       .pipe(last())
-      .subscribe(outcome => this.finishManualSave(outcome));
+      .subscribe(outcome => this.finishManualSave(outcome, sent));
   }
 
   startManualEdit(activity: Activity) {
@@ -124,9 +130,15 @@ export class ManualEntry {
     return splitBlockByDay({ ...manualRange(range, day), minutes: this.clock.minutes() });
   }
 
-  private finishManualSave(outcome: LogOutcome) {
+  private finishManualSave(outcome: LogOutcome, sent: string) {
     this._isSaving.set(false);
-    if (outcome.kind === 'overlap') return this.problems.general.set(OVERLAP_TEXT);
+    // What is already there at the same time may be another entry.
+    const isAnother = outcome.kind === 'saved' && outcome.already && sent !== this.unanswered;
+    this.unanswered = outcome.kind === 'failed' ? sent : '';
+    if (outcome.kind === 'overlap' || isAnother) {
+      this.log.loadManualList(); // which may not show yet what is in the way
+      return this.problems.general.set(OVERLAP_TEXT);
+    }
     if (outcome.kind === 'failed') {
       return this.failures.reportFailure(
         this.problems,

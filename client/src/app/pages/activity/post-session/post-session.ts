@@ -5,10 +5,12 @@ import { ActivityTimerService } from '../../../features/timer/engine/activity-ti
 import { ActivityLogger, type LogOutcome } from '../../../features/timer/study/activity-logger';
 import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '../../../features/timer/subjects/activity-types';
 import { FormProblems } from '../shared/form-problems';
-import { detailFields, OVERLAP_TEXT, SaveFailures } from '../shared/save-failures';
+import { detailFields, SaveFailures } from '../shared/save-failures';
 import { SavedNotice } from '../shared/saved-notice';
 import { StudyDetails } from '../shared/study-details';
 import { TodayTotals } from '../shared/today-totals';
+
+const OVERLAP_TEXT = 'این بازه با فعالیت دیگری هم‌پوشانی دارد. اگر لازم نیست ثبت شود، «ثبت نکن» را بزنید.';
 
 /**
  * Asks what was studied when a timer has ended, and logs it piece by piece. What the server has not stored waits

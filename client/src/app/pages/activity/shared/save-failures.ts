@@ -11,9 +11,6 @@ export const detailFields: Record<string, FormField> = {
   subjectName: 'subject',
 };
 
-export const OVERLAP_TEXT =
-  'این بازه با فعالیت دیگری هم‌پوشانی دارد. اگر لازم نیست ثبت شود، «ثبت نکن» را بزنید.';
-
 /** Tells the page's forms why something was not saved, and makes all of them wait when the server asks for it. */
 @Injectable()
 export class SaveFailures {

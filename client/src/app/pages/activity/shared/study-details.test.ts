@@ -8,7 +8,6 @@ test.each([
   [null, 3, 'تعداد درست نمی‌تواند از کل تست‌ها بیشتر باشد.'],
   [5001, 1, 'حداکثر ۵۰۰۰ تست مجاز است.'],
   [12.5, null, 'عدد کامل و مثبت وارد کنید.'],
-  [NaN, 1, 'عدد کامل و مثبت وارد کنید.'],
 ])('of %s tests %s were right: “%s”', (total, correct, error) => {
   expect(testCountsError(total, correct)).toBe(error);
 });

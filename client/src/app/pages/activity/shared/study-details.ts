@@ -34,7 +34,7 @@ export class StudyDetails {
   }
 }
 
-/** What is wrong with the numbers of tests, or nothing. A number that cannot be read is NaN. */
+/** What is wrong with the numbers of tests, or nothing. */
 export function testCountsError(total: number | null, correct: number | null): string {
   const counts = [total ?? 0, correct ?? 0];
   if (counts.some(count => !Number.isInteger(count) || count < 0)) return 'عدد کامل و مثبت وارد کنید.';

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, linkedSignal, model } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, model } from '@angular/core';
 import { toLatinDigits, toPersianDigits } from '#contract/rules/digits';
 
 const REFUSED_KEYS = ['-', '+', '.', ',', 'e', 'E'];
@@ -12,14 +12,14 @@ const REFUSED_KEYS = ['-', '+', '.', ',', 'e', 'E'];
 })
 export class TestCount {
   readonly label = input.required<string>();
-  /** NaN for text that is no number. */
   readonly count = model.required<number | null>();
-  protected readonly text = linkedSignal(() => toPersianDigits(this.count() ?? ''));
+  protected readonly text = computed(() => toPersianDigits(this.count() ?? ''));
 
-  protected change(typed: string) {
-    const text = toLatinDigits(typed).trim();
-    this.count.set(text ? Number(text) : null);
-    this.text.set(toPersianDigits(typed));
+  /** Takes the number in what was typed; the rest goes. */
+  protected change(box: HTMLInputElement) {
+    const [number] = /\d+(\.\d+)?/.exec(toLatinDigits(box.value)) ?? [];
+    this.count.set(number ? Number(number) : null);
+    box.value = this.text();
   }
 
   protected blockNonDigit(event: KeyboardEvent) {
