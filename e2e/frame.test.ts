@@ -39,6 +39,20 @@ test.describe('on a phone', () => {
     await expect(timerBar(page)).toBeHidden();
   });
 
+  test('a running timer hides nothing at the end of a screen', async ({ page }) => {
+    await signUp(page);
+    await startTimer(page);
+    await page.goto('/invite');
+    const last = page.getByRole('main').getByRole('button').last();
+    await expect(last).toBeVisible();
+    await expect(timerBar(page)).toBeVisible();
+    await expect(async () => {
+      await page.locator('.main-content').evaluate(element => (element.scrollTop = element.scrollHeight));
+      const [button, bar] = [await last.boundingBox(), await timerBar(page).boundingBox()];
+      expect(button!.y + button!.height).toBeLessThan(bar!.y);
+    }).toPass({ timeout: 10_000 });
+  });
+
   test('only the screen scrolls, clear of the dock, and starts at the top', async ({ page }) => {
     await signUp(page);
     const scroller = page.locator('.main-content');
