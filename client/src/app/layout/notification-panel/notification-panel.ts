@@ -36,7 +36,7 @@ export class NotificationPanel {
   protected readonly items = this.center.items;
   protected readonly unread = this.center.unreadCount;
   protected readonly loading = this.center.loading;
-  /** A long list waits until the panel itself has been painted. */
+  /** A long list waits until the panel itself has been painted, and so does the request for what is new. */
   protected readonly ready = signal(false);
   protected readonly hasSettings = existingScreens()('/settings');
   protected readonly signOf = signOf;
