@@ -69,6 +69,24 @@ test('takes up study that ends while it is open, and sends each piece once', () 
   expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
 });
 
+test('drops only what overlaps with other study, and keeps the rest', () => {
+  study(10);
+  study(5);
+  form.submitPostForm();
+  const sent = http.expectOne({ method: 'POST' });
+  sent.flush({ success: false }, { status: 409, statusText: 'so' });
+  const { startedAt } = sent.request.body as ActivityRequest;
+  const other = { id: '1', startedAt, endedAt: new Date(Date.parse(startedAt) + 60_000).toISOString() };
+  http.expectOne({ method: 'GET' }).flush({ success: true, data: [other] });
+  expect(form.problems.general()).toContain('«ثبت نکن»');
+
+  form.discardPost();
+  TestBed.tick();
+  expect([form.isOpen(), form.minutes(), form.problems.general()]).toEqual([true, 5, '']);
+  form.discardPost();
+  expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
+});
+
 test('asks for each subject on its own', () => {
   study(10, 'ریاضی');
   study(5, 'فیزیک');

@@ -1,6 +1,7 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { last, tap } from 'rxjs';
 import { ActivitySource } from '#contract/rules/activity';
+import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
 import { ActivityLogger, type LogOutcome } from '../../../features/timer/study/activity-logger';
 import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '../../../features/timer/subjects/activity-types';
@@ -42,6 +43,8 @@ export class PostSession {
   private areDetailsSent = false;
   /** That the timer had. The student may have chosen another since. */
   private offeredSubject = '';
+  /** The piece that other study is in the way of, while the student is told so. */
+  private overlapping: ActivityPiece | null = null;
 
   constructor() {
     this.timer.dropExpired();
@@ -87,9 +90,15 @@ export class PostSession {
     this.submitPostForm();
   }
 
-  /** The student doesn't want it logged. */
+  /** The student doesn't want it logged: after an overlap that piece alone, as the others can still be stored. */
   discardPost() {
     if (this.isSaving()) return;
+    const { overlapping } = this;
+    this.overlapping = null;
+    if (overlapping && this.timer.pendingPieces().length > 1) {
+      this.problems.clear();
+      return this.timer.settlePiece(overlapping);
+    }
     this.close();
     this.timer.clearPendingBlock();
   }
@@ -97,6 +106,7 @@ export class PostSession {
   private openPostForm(subject: string) {
     if (this.isOpen() && subject === this.offeredSubject) return; // only the minutes have grown
     this.offeredSubject = subject;
+    this.overlapping = null;
     this.areDetailsSent = false;
     this.subject.set(subject);
     this.activityType.set(DEFAULT_ACTIVITY_TYPE);
@@ -116,7 +126,8 @@ export class PostSession {
 
   private finishPostSave(outcome: LogOutcome) {
     this._isSaving.set(false);
-    if (outcome.kind === 'overlap') return this.problems.general.set(OVERLAP_TEXT);
+    this.overlapping = outcome.kind === 'overlap' ? outcome.piece : null;
+    if (this.overlapping) return this.problems.general.set(OVERLAP_TEXT);
     if (outcome.kind === 'failed') {
       return this.failures.reportFailure(
         this.problems,
