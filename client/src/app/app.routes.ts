@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
+import { answerFirst } from './core/navigation/answer-first';
 import {
   authGuard,
   maintenanceGuard,
@@ -68,6 +69,7 @@ export const appRoutes: Routes = [
   {
     path: '',
     canActivate: [maintenanceGuard, authGuard],
+    canActivateChild: [answerFirst],
     loadComponent: () => import('./layout/shell/shell').then(module => module.Shell),
     children: [
       {
