@@ -32,9 +32,20 @@ class OwnServer {
     throw new Error('The server ended before it was ready.');
   }
 
+  private get isRunning() {
+    return !!this.process && this.process.exitCode === null && this.process.signalCode === null;
+  }
+
+  /** The tests of several files may share it, one of which ended it or gave it another build. */
+  async standReady(clientFolder: string | undefined) {
+    if (this.isRunning && this.clientFolder === clientFolder) return;
+    await this.end();
+    this.clientFolder = clientFolder;
+    await this.start();
+  }
+
   async end(signal: 'SIGTERM' | 'SIGKILL' = 'SIGTERM') {
-    const hasEnded = this.process?.exitCode !== null || this.process.signalCode !== null;
-    if (!this.process || hasEnded) return;
+    if (!this.process || !this.isRunning) return;
     const ended = once(this.process, 'exit');
     this.process.kill(signal);
     await ended;
@@ -53,13 +64,15 @@ export const test = base.extend<object, { server: OwnServer; clientFolder: strin
   server: [
     async ({ clientFolder }, use) => {
       const server = new OwnServer(await freePort(), clientFolder);
-      await server.start();
       await use(server);
       await server.dispose();
     },
     { scope: 'worker' },
   ],
-  baseURL: ({ server }, use) => use(server.address),
+  baseURL: async ({ server, clientFolder }, use) => {
+    await server.standReady(clientFolder);
+    await use(server.address);
+  },
 });
 
 async function freePort(): Promise<number> {
