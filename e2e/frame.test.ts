@@ -26,7 +26,7 @@ test.describe('on a phone', () => {
 
     const dock = page.getByRole('navigation', { name: 'ناوبری اصلی' });
     await dock.getByRole('link', { name: 'خانه' }).tap();
-    await expect(timerBar(page)).toContainText(/در حال مطالعه.*00:00:0/s);
+    await expect(timerBar(page)).toContainText(/در حال مطالعه.*00:00:0[1-9]/s);
     const [bar, nav] = [await timerBar(page).boundingBox(), await dock.boundingBox()];
     expect(bar!.y + bar!.height).toBeLessThan(nav!.y);
 
