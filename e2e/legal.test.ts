@@ -60,7 +60,10 @@ test('a link that failed without a connection works when it is back', async ({ p
   await link.waitFor();
   await page.waitForLoadState('networkidle'); // or what other parts of the app miss is lost to the sheet too
   await context.setOffline(true);
-  const failure = page.waitForEvent('requestfailed', request => request.url().includes('?again=')); // the second try
+  const failure = page.waitForEvent(
+    'requestfailed',
+    request => /legal-sheet.*again=/.test(request.url()), // the second try
+  );
   await link.click();
   await failure;
   await context.setOffline(false);
