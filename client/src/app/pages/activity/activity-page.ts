@@ -8,6 +8,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
+import { afterPaint } from '../../core/notifications/after-paint';
 import { MoodToneStore } from '../../features/mood/mood-tone-store';
 import { FocusMusicPlayer } from '../../features/music/focus-music-player';
 import { FocusPlayer } from '../../features/music/focus-player/focus-player';
@@ -90,7 +91,9 @@ export class ActivityPage {
   protected readonly tabNames = ['پومودورو', 'ثبت دستی', 'تایمر زنده'];
   protected readonly tabIcons = ['timer', 'edit', 'clock'];
   protected readonly activeTab = signal<TabId>('focus');
-  protected readonly tabIndex = computed(() => tabs.indexOf(this.activeTab()));
+  /** Marked at once, while the tab itself takes a moment to build. */
+  private readonly chosenTab = signal<TabId>('focus');
+  protected readonly tabIndex = computed(() => tabs.indexOf(this.chosenTab()));
   protected readonly showSettings = signal(false);
   protected readonly isFullScreen = signal(false);
 
@@ -107,8 +110,13 @@ export class ActivityPage {
   }
 
   protected selectTab(index: number) {
-    this.openTab(tabs[index]!);
-    this.keepTabBarInView();
+    const tab = tabs[index]!;
+    this.chosenTab.set(tab);
+    afterPaint(() => {
+      if (this.chosenTab() !== tab) return;
+      this.openTab(tab);
+      this.keepTabBarInView();
+    });
   }
 
   protected stopLive() {
@@ -117,6 +125,7 @@ export class ActivityPage {
   }
 
   private openTab(tab: TabId) {
+    this.chosenTab.set(tab);
     this.activeTab.set(tab);
     if (tab === 'manual') this.log.loadManualList();
   }
