@@ -57,7 +57,8 @@ export class ActivityTimerService extends ActivityTimer {
   }
 
   override startPomodoro() {
-    this.sounds.prepare();
+    // Still counts as asked for at the press, and does not hold the start up.
+    setTimeout(() => this.sounds.prepare());
     super.startPomodoro();
   }
 }
