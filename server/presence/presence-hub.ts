@@ -22,6 +22,8 @@ class Beats {
   private readonly connections = new Set<HubConnection>();
   private counts?: PresenceCounts;
   private timer?: NodeJS.Timeout;
+  /** How many people stand in the database for this process. */
+  private written = 0;
 
   constructor(private readonly sql: Sql) {}
 
@@ -45,9 +47,11 @@ class Beats {
       }
     } catch (error) {
       if (this.connections.size) console.error('People could not be counted.', error);
+      else this.written = 0; // the server is closing; what stands there soon counts no more
     }
     delete this.timer;
-    if (this.connections.size) this.timer = setTimeout(() => this.beat(), BEAT_MS);
+    // The last ones may have left during this beat.
+    if (this.connections.size || this.written) this.timer = setTimeout(() => this.beat(), BEAT_MS);
     else delete this.counts;
   }
 
@@ -57,5 +61,6 @@ class Beats {
       with dead as (delete from presence.servers where beat_at < now() - interval '1 minute')
       insert into presence.servers values (${this.id}, ${people}, now())
       on conflict (id) do update set people = excluded.people, beat_at = excluded.beat_at`;
+    this.written = people.length;
   }
 }
