@@ -8,7 +8,6 @@ export default defineConfig({
   testDir: 'e2e',
   timeout: 90_000, // a busy machine is slow, not wrong
   expect: { timeout: 15_000 },
-  retries: 1, // a test that passes only then is listed as flaky
   reporter: 'list',
   use: {
     baseURL: address,

@@ -183,7 +183,7 @@ test('a forgotten password is set anew, also when the code expires on the way', 
   await expect(page.getByText('این رمز با رمز بالا یکی نیست.')).toBeVisible();
   await expect(field(page, 'تکرار رمز عبور')).toBeFocused();
   await page.keyboard.type(' 2');
-  const message = 'تلاشهای ناموفق زیاد بود. کد تازه بگیرید.'; // without its half-space
+  const message = 'تلاش‌های ناموفق زیاد بود. کد تازه بگیرید.'.replace('\u200c', ''); // as some write it
   await controls(page).disturb('/identity/forgot-password', { status: 400, message });
   await page.keyboard.press('Enter');
   await expect(page.getByText('مرحله ۱ از ۳')).toBeVisible();

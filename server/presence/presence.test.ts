@@ -17,7 +17,7 @@ test('counts people, not connections, over all server processes', async () => {
   });
   for (const hub of hubs) await hub.start();
   await reza.post('/study/sessions/start', {});
-  const wait = { timeout: 15_000 };
+  const wait = { timeout: 10_000 };
   for (const listener of heard) {
     await vi.waitFor(() => expect(listener).toHaveBeenLastCalledWith({ online: 2, studying: 1 }), wait);
   }
@@ -33,4 +33,4 @@ test('counts people, not connections, over all server processes', async () => {
   await hubs[1]?.stop();
   await vi.waitFor(() => expect(heard[0]).toHaveBeenLastCalledWith({ online: 1, studying: 0 }), wait);
   await hubs[0]?.stop();
-}, 60_000);
+}, 30_000);
