@@ -58,12 +58,8 @@ test('a link that failed without a connection works when it is back', async ({ p
   await page.goto('/auth/login');
   const link = page.getByRole('link', { name: 'قوانین', exact: true });
   await link.waitFor();
-  await page.waitForLoadState('networkidle'); // or what other parts of the app miss is lost to the sheet too
   await context.setOffline(true);
-  const failure = page.waitForEvent(
-    'requestfailed',
-    request => /legal-sheet.*again=/.test(request.url()), // the second try
-  );
+  const failure = page.waitForEvent('requestfailed', request => request.url().includes('legal-sheet'));
   await link.click();
   await failure;
   await context.setOffline(false);

@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test';
+import { readdirSync, readFileSync } from 'node:fs';
 import { signUp } from './student';
 
 test('opens a screen at the second tap whose files were lost at the first', async ({ page, context }) => {
@@ -14,4 +15,19 @@ test('opens a screen at the second tap whose files were lost at the first', asyn
   await expect(page).toHaveURL('/activity');
   await expect(page.getByRole('heading', { name: 'ثبت فعالیت' })).toBeVisible();
   expect(lost).toBeGreaterThan(1);
+});
+
+test('a file that several parts share comes at the next try when it was lost', async ({ page }) => {
+  // The sheet and the page of the legal documents both need their texts.
+  const texts = readdirSync('dist/client').find(
+    name => /^chunk-.*\.js$/.test(name) && readFileSync(`dist/client/${name}`).includes('profile-rules'),
+  )!;
+  await page.route(`**/${texts}`, route => route.abort(), { times: 1 });
+  await page.goto('/auth/login');
+  const link = page.getByRole('link', { name: 'قوانین', exact: true });
+  const failure = page.waitForEvent('requestfailed', request => request.url().endsWith(texts));
+  await link.click();
+  await failure;
+  await link.click();
+  await expect(page.getByRole('dialog', { name: 'قوانین و مقررات' })).toBeVisible();
 });

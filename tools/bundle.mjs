@@ -1,6 +1,7 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { basename, isAbsolute, resolve } from 'node:path';
+import { fetchFirst } from './fetch-first.mjs';
 
 // The one that Angular's build brings along.
 const { rolldown } = createRequire(createRequire(import.meta.url).resolve('@angular/build'))('rolldown');
@@ -15,12 +16,12 @@ const ENTRY = 'all-of-the-start';
  */
 export async function bundle(folder, outputs, screens) {
   const main = Object.keys(outputs).find(name => /^main-.*\.js$/.test(name));
-  const start = [main, ...smallSharedFiles(outputs, screens)].map(
-    name => `import ${JSON.stringify(`./${name}`)};`,
-  );
+  const files = [main, ...smallSharedFiles(outputs, screens)].map(name => `./${name}`);
+  const start = [fetchFirst.name, ...files].map(id => `import ${JSON.stringify(id)};`);
   const build = await rolldown({
     input: { main: ENTRY },
     plugins: [
+      fetchFirst,
       {
         name: 'start',
         resolveId: (id, importer) => {

@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import ts from 'typescript';
+import { neededFiles } from './fetch-first.mjs';
 
 /**
  * What each address needs besides the start, by the list of built files: `{ path, guards, files }` in the order
@@ -8,16 +9,8 @@ import ts from 'typescript';
  */
 export function findFiles(screens, built) {
   const fileOf = source => Object.keys(built).find(name => built[name].inputs[source]);
-  const filesFor = sources => [...new Set(sources.flatMap(source => closure(fileOf(source), built)))];
+  const filesFor = sources => [...new Set(sources.flatMap(source => neededFiles(fileOf(source), built)))];
   return screens.map(({ path, guards, sources }) => ({ path, guards, files: filesFor(sources) }));
-}
-
-/** The file and all that it imports, without what is loaded at the start anyway. */
-function closure(name, built, found = new Set()) {
-  if (!name || found.has(name) || /^main-/.test(name)) return [...found];
-  found.add(name);
-  for (const file of built[name].imports) closure(file, built, found);
-  return [...found];
 }
 
 /** Reads a route table: `{ path, guards, sources }` of each screen, with the source files that it loads. */

@@ -1,6 +1,5 @@
 import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, effect, inject, signal, type Type } from '@angular/core';
-import { loadModule } from '../core/load-module';
 import { LegalSheetService } from '../legal/legal-sheet-service';
 
 /** Loads the legal sheet when a document is first asked for, and keeps it from then on. */
@@ -26,7 +25,7 @@ export class LegalSheetHost {
     this.loading = true;
     const asked = this.service.target();
     try {
-      const { LegalSheet } = await loadModule(() => import('../legal/sheet/legal-sheet'));
+      const { LegalSheet } = await import('../legal/sheet/legal-sheet');
       this.sheet.set(LegalSheet);
     } catch {
       // Offline, perhaps: the next link tries again.

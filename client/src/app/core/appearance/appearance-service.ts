@@ -9,7 +9,6 @@ import { AnalyticsTag } from '../analytics/analytics-tag';
 import type { ResponseEnvelope } from '../api/envelope';
 import { errorStatusOf } from '../api/error-message';
 import { environment } from '../environment';
-import { loadModule } from '../load-module';
 import { AuthSessionService } from '../session/auth-session-service';
 import { SignOutHooks } from '../session/sign-out-hooks';
 import { storage } from '../storage';
@@ -216,7 +215,7 @@ export class AppearanceService {
 
   /** Fetches them and goes on, unless they are here already. */
   private withOtherThemes(goOn: () => void): void {
-    if (knownThemes().length === 1) loadModule(() => import('./themes')).then(goOn, () => undefined);
+    if (knownThemes().length === 1) import('./themes').then(goOn, () => undefined);
   }
 
   private toLook(isDark: boolean): Look {

@@ -1,5 +1,4 @@
 import type { HubConnection } from '@microsoft/signalr';
-import { loadModule } from '../load-module';
 import { jitteredDelay } from './jittered-delay';
 import { reconnectDelays } from './restarts';
 
@@ -16,7 +15,7 @@ export async function buildHub(
   accessTokenFactory: () => Promise<string>,
   { tries = Infinity, serverTimeout = 30_000, keepAlive = 15_000 }: Patience = {},
 ): Promise<HubConnection> {
-  const { HubConnectionBuilder, LogLevel } = await loadModule(() => import('@microsoft/signalr'));
+  const { HubConnectionBuilder, LogLevel } = await import('@microsoft/signalr');
   return new HubConnectionBuilder()
     .withUrl(url, { accessTokenFactory })
     .withAutomaticReconnect({

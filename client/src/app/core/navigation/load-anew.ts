@@ -6,8 +6,8 @@ const PAUSE_MS = 15_000;
 const LOST_FILE = /module/i;
 
 /**
- * A screen's files may be gone after an update, or have been lost on a bad line, which browsers remember until
- * the page is loaded again: so it is, at the address that was asked for.
+ * A screen's files may be gone after an update, or have been lost on a bad line. The page is then loaded again,
+ * at the address that was asked for.
  */
 export function loadAnew({ url, error }: NavigationError) {
   const triedAt = Number(tabStorage.read(KEY));

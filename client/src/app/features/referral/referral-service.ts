@@ -11,7 +11,6 @@ import type {
 import { ReferralChannel } from '#contract/rules/referral-channel';
 import type { ResponseEnvelope } from '../../core/api/envelope';
 import { environment } from '../../core/environment';
-import { loadModule } from '../../core/load-module';
 import type { InviteCardFormat } from './invite-card-layout';
 
 /** What the student wants on the invite card. */
@@ -81,7 +80,7 @@ export class ReferralService {
 
   private async draw(format: InviteCardFormat, data: InviteCardData | null, qr: Blob | null): Promise<Blob> {
     if (!data) throw new Error('no-card-data');
-    const { InviteCardRenderer } = await loadModule(() => import('./invite-card-renderer'));
+    const { InviteCardRenderer } = await import('./invite-card-renderer');
     return this.injector.get(InviteCardRenderer).render(format, data, qr);
   }
 }

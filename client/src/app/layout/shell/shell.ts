@@ -12,7 +12,6 @@ import {
 } from '@angular/core';
 import { NgComponentOutlet } from '@angular/common';
 import { RouterOutlet } from '@angular/router';
-import { loadModule } from '../../core/load-module';
 import { ScrollMemory } from '../../core/navigation/scroll-memory';
 import { SplashController } from '../../core/splash-controller';
 import { BottomNav } from '../bottom-nav/bottom-nav';
@@ -48,7 +47,7 @@ export class Shell {
   }
 
   private async fetchOverlays() {
-    const module = await loadModule(() => import('./frame-overlays')).catch(() => null);
+    const module = await import('./frame-overlays').catch(() => null);
     if (module) this.overlays.set(module.FrameOverlays);
     else setTimeout(() => void this.fetchOverlays(), RETRY_MS); // offline, perhaps
   }

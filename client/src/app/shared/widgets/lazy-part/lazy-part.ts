@@ -9,7 +9,6 @@ import {
   untracked,
   ViewContainerRef,
 } from '@angular/core';
-import { loadModule } from '../../../core/load-module';
 
 const RETRY_MS = 3000;
 
@@ -19,7 +18,7 @@ export function lazyPart<Module>(
   pick: (module: Module) => Type<unknown>,
   ...bindings: Binding[]
 ) {
-  return { load: async () => pick(await loadModule(load)), bindings };
+  return { load: async () => pick(await load()), bindings };
 }
 
 /** Shows such a component here. On a bad line it comes late, but it comes. */
