@@ -1,14 +1,11 @@
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
+import { findStartFiles } from './start-page.mjs';
 
 /** Adds up what each screen loads, with nothing in the browser yet, and says which weigh too much. */
 export function checkBudget(folder, screens) {
   const { firstVisit, signedInScreen } = JSON.parse(readFileSync('client/budgets.json', 'utf8'));
-  const page = readFileSync(join(folder, 'index.html'), 'utf8');
-  const [styles] = page.match(/styles-\w+\.css/);
-  const [main] = page.match(/main-[\w-]+\.js/);
-  const fonts = readFileSync(join(folder, styles), 'utf8').match(/media\/vazirmatn-core[\w-]+\.woff2/g);
-  const start = ['index.html', styles, main, 'icons/sprite.svg', ...fonts];
+  const start = ['index.html', 'icons/sprite.svg', ...Object.values(findStartFiles(folder))];
 
   const sizes = screens.map(({ path, guards, files }) => {
     const bytes = [...start, ...files].reduce((sum, name) => sum + sentSize(join(folder, name)), 0);

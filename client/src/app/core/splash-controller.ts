@@ -33,7 +33,9 @@ export class SplashController {
   private dismiss() {
     if (this.dismissed) return;
     this.dismissed = true;
-    setTimeout(() => this.fade(), MIN_VISIBLE_MS - performance.now()); // a slow start needs no longer splash
+    const rest = MIN_VISIBLE_MS - performance.now(); // a slow start needs no longer splash
+    if (rest > 0) setTimeout(() => this.fade(), rest);
+    else this.fade();
   }
 
   private fade() {

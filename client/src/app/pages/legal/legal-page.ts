@@ -14,7 +14,8 @@ import {
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import type { LegalDocKey } from '../../legal/documents/legal-document';
 import { legalDocs } from '../../legal/documents/legal-docs';
-import { legalDocKeys, legalFacts, legalTitles } from '../../legal/documents/legal-tables';
+import { legalDocKeys, legalTitles } from '../../legal/documents/legal-tables';
+import { legalFacts } from './legal-facts';
 import { BackToTop } from '../../legal/public/back-to-top';
 import { PublicFooter } from '../../legal/public/public-footer';
 import { PublicHeader } from '../../legal/public/public-header';
