@@ -1,5 +1,6 @@
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { inject, isDevMode, provideAppInitializer, provideBrowserGlobalErrorListeners } from '@angular/core';
+import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import {
   provideRouter,
   withComponentInputBinding,
@@ -24,6 +25,8 @@ export const applicationProviders = [
     withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),
   ),
   provideHttpClient(withInterceptors(interceptors)),
+  // Each style sheet that comes or goes makes the browser look at the whole page again.
+  { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
   { provide: REFERRALS, useExisting: ReferralService },
   provideAppInitializer(() => inject(AuthSessionService).initialize()),
   provideAppInitializer(updateSeoTags),

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
-import { afterPaint } from '../notifications/after-paint';
+import { afterPaint } from '../after-paint';
 
 /** Holds the next screen back until the tap that asked for it has shown its effect, since building one takes time. */
 export const answerFirst: CanActivateFn = () => {

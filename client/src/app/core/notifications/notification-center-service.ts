@@ -7,7 +7,7 @@ import { networkErrorText } from '../api/error-texts';
 import { environment } from '../environment';
 import { NativeBridgeService } from '../phone/native-bridge-service';
 import { SignOutHooks } from '../session/sign-out-hooks';
-import { afterPaint } from './after-paint';
+import { afterPaint } from '../after-paint';
 import { NotificationDedupe } from './notification-dedupe';
 import { NotificationHub } from './notification-hub';
 import type { NotificationItem, ToastTone } from './notification-item';

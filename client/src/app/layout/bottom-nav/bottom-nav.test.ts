@@ -98,7 +98,7 @@ it('opens a sheet with the other screens that are there, and closes it when one 
   await show();
   await go('/rooms/42');
   await press('بیشتر');
-  expect(names('.sheet .cell b')).toEqual(['تاویک', 'اتاق مطالعه', 'تنظیمات']);
+  await expect.poll(() => names('.sheet .cell b')).toEqual(['تاویک', 'اتاق مطالعه', 'تنظیمات']);
   expect(names('.sheet .current b')).toEqual(['اتاق مطالعه']);
   await press('تاویک', '.sheet .cell'); // comes soon
   expect(all('.sheet')).toHaveLength(1);
@@ -107,6 +107,7 @@ it('opens a sheet with the other screens that are there, and closes it when one 
   expect(all('.sheet')).toHaveLength(0);
 
   await press('بیشتر');
+  await expect.poll(() => all('.sheet')).toHaveLength(1);
   await go('/home');
   expect(all('.sheet')).toHaveLength(0);
 });

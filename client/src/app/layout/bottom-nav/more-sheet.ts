@@ -1,17 +1,16 @@
 import {
-  afterNextRender,
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
+  effect,
   type ElementRef,
-  inject,
   input,
   output,
   viewChild,
 } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 import { RouterLink } from '@angular/router';
-import { keepTabInside, rememberFocus } from '../../shared/motion/focus';
+import { borrowFocus, keepTabInside } from '../../shared/motion/focus';
+import { BuildLater } from '../../shared/motion/build-later';
 import { Overlay } from '../../shared/motion/overlay';
 import { Icon } from '../../shared/widgets/icon/icon';
 import type { NavEntry } from '../navigation/destinations';
@@ -19,7 +18,7 @@ import type { NavEntry } from '../navigation/destinations';
 /** The sections that the dock has no room for. */
 @Component({
   selector: 'app-more-sheet',
-  imports: [Icon, NgTemplateOutlet, Overlay, RouterLink],
+  imports: [BuildLater, Icon, NgTemplateOutlet, Overlay, RouterLink],
   templateUrl: './more-sheet.html',
   styleUrl: './more-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -28,11 +27,22 @@ export class MoreSheet {
   readonly entries = input.required<readonly NavEntry[]>();
   readonly currentUrl = input.required<string>();
   readonly closed = output();
-  private readonly sheet = viewChild.required<ElementRef<HTMLElement>>('sheet');
+  private readonly sheet = viewChild<ElementRef<HTMLElement>>('sheet');
   protected readonly keepTabInside = keepTabInside;
 
   constructor() {
-    inject(DestroyRef).onDestroy(rememberFocus());
-    afterNextRender(() => queueMicrotask(() => this.sheet().nativeElement.focus({ preventScroll: true })));
+    borrowFocus(() => this.sheet()?.nativeElement);
+    effect(onCleanup => {
+      if (this.sheet()) onCleanup(stopLoops());
+    });
   }
+}
+
+/** What goes on moving behind the backdrop has to be blurred anew at every frame. Returns what lets it go on. */
+function stopLoops(): () => void {
+  const loops =
+    document.getAnimations?.().filter(({ effect }) => effect?.getTiming().iterations === Infinity) ?? [];
+  const setRate = (rate: number) => loops.forEach(loop => (loop.playbackRate = rate));
+  setRate(0);
+  return () => setRate(1);
 }

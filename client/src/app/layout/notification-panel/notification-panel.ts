@@ -8,7 +8,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { Router } from '@angular/router';
-import { afterPaint } from '../../core/notifications/after-paint';
+import { afterPaint } from '../../core/after-paint';
 import { NotificationCenterService } from '../../core/notifications/notification-center-service';
 import type { NotificationItem } from '../../core/notifications/notification-item';
 import { keepTabInside, rememberFocus } from '../../shared/motion/focus';

@@ -8,7 +8,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { afterPaint } from '../../core/notifications/after-paint';
+import { afterPaint } from '../../core/after-paint';
 import { MoodToneStore } from '../../features/mood/mood-tone-store';
 import { FocusMusicPlayer } from '../../features/music/focus-music-player';
 import { FocusPlayer } from '../../features/music/focus-player/focus-player';

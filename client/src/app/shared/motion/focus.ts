@@ -1,12 +1,31 @@
+import { afterRenderEffect, DestroyRef, inject } from '@angular/core';
+
 const REACHABLE = 'a[href], button, input, select, textarea, summary, [tabindex], [contenteditable="true"]';
 
-/** Remembers what has the focus now. Returns what gives it back, unless something else has taken it since. */
-export function rememberFocus(): () => void {
+/**
+ * Remembers what has the focus now. Returns what gives it back, unless something else has taken it since that
+ * is not part of what is `leaving`.
+ */
+export function rememberFocus(): (leaving?: Element | null) => void {
   const before = document.activeElement as HTMLElement | null;
-  return () => {
+  return leaving => {
     const now = document.activeElement;
-    if (before?.isConnected && (!now || now === document.body)) before.focus({ preventScroll: true });
+    const isLost = !now || now === document.body || leaving?.contains(now);
+    if (before?.isConnected && isLost) before.focus({ preventScroll: true });
   };
+}
+
+/** For a dialog: moves the focus into it as soon as `first` is there, and gives it back at the end. */
+export function borrowFocus(first: () => HTMLElement | null | undefined) {
+  const giveBack = rememberFocus();
+  let dialog: Element | null | undefined;
+  inject(DestroyRef).onDestroy(() => giveBack(dialog));
+  afterRenderEffect(() => {
+    const element = first();
+    dialog ??= element?.closest('[role=dialog]');
+    // Once the layer around it has found its place at the end of the page.
+    if (element) queueMicrotask(() => element.focus({ preventScroll: true }));
+  });
 }
 
 /** For a panel's keydown: lets the Tab key go round within the panel. */

@@ -1,5 +1,4 @@
 import {
-  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -9,6 +8,7 @@ import {
   input,
   output,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
@@ -16,7 +16,8 @@ import type { MoodEntry } from '#contract/mood';
 import { moodNoteMax } from '#contract/rules/mood';
 import { envelopeMessage, errorMessage, isUnauthorized } from '../../../core/api/error-message';
 import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
+import { borrowFocus, keepTabInside } from '../../../shared/motion/focus';
+import { BuildLater } from '../../../shared/motion/build-later';
 import { Overlay } from '../../../shared/motion/overlay';
 import { prefersReducedMotion } from '../../../shared/motion/reduced-motion';
 import { Fa } from '../../../shared/persian/fa';
@@ -42,7 +43,7 @@ const moodOptions = [
 /** Where the mood of the day is told. What is chosen stays in the draft when the sheet closes without saving. */
 @Component({
   selector: 'app-mood-sheet',
-  imports: [Fa, Icon, MoodFace, Overlay, UiButton],
+  imports: [BuildLater, Fa, Icon, MoodFace, Overlay, UiButton],
   templateUrl: './mood-sheet.html',
   styleUrl: './mood-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -55,16 +56,19 @@ export class MoodSheet {
   readonly saved = output<MoodEntry | null>();
   readonly closed = output();
 
-  private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
+  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
   protected readonly keepTabInside = keepTabInside;
   protected readonly moodOptions = moodOptions;
   protected readonly energyLevels = [1, 2, 3, 4, 5];
   protected readonly noteMax = moodNoteMax;
-  protected readonly today = new Intl.DateTimeFormat('fa-IR', {
-    weekday: 'long',
-    day: 'numeric',
-    month: 'long',
-  }).format();
+  /** Not before the panel is built: the first Persian date takes the platform a while. */
+  protected readonly today = computed(() =>
+    new Intl.DateTimeFormat('fa-IR', {
+      weekday: 'long',
+      day: 'numeric',
+      month: 'long',
+    }).format(),
+  );
 
   protected readonly leaving = signal(false);
   protected readonly saving = signal(false);
@@ -74,14 +78,13 @@ export class MoodSheet {
   protected readonly moodTab = computed(() => this.draft().mood() || 1);
 
   constructor() {
-    this.destroy.onDestroy(rememberFocus());
     this.destroy.onDestroy(
       this.phone.onBack(() => {
         this.close();
         return true;
       }),
     );
-    afterNextRender(() => queueMicrotask(() => this.focusOption('mood', this.moodTab())));
+    borrowFocus(() => this.option('mood', untracked(this.moodTab)));
   }
 
   protected pickMood(value: number) {
@@ -103,7 +106,7 @@ export class MoodSheet {
     const value = Math.min(5, Math.max(1, current + step));
     if (group === 'mood') this.pickMood(value);
     else this.pickEnergy(value);
-    this.focusOption(group, value);
+    this.option(group, value)?.focus({ preventScroll: true });
   }
 
   /** The on-screen keyboard would hide the button that saves. */
@@ -139,9 +142,8 @@ export class MoodSheet {
 
   protected energyName = (level: number) => toPersianDigits(`انرژی ${level} از 5`);
 
-  private focusOption(group: 'mood' | 'energy', value: number) {
-    const options = this.panel().nativeElement.querySelectorAll<HTMLElement>(`.${group} [role=radio]`);
-    options[value - 1]?.focus({ preventScroll: true });
+  private option(group: 'mood' | 'energy', value: number) {
+    return this.panel()?.nativeElement.querySelectorAll<HTMLElement>(`.${group} [role=radio]`)[value - 1];
   }
 
   private later(milliseconds: number, act: () => void) {

@@ -1,5 +1,4 @@
 import {
-  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
@@ -9,7 +8,8 @@ import {
 } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
 import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
+import { borrowFocus, keepTabInside } from '../../../shared/motion/focus';
+import { BuildLater } from '../../../shared/motion/build-later';
 import { Overlay } from '../../../shared/motion/overlay';
 import { UiButton } from '../../../shared/widgets/button/button';
 import { Spinner } from '../../../shared/widgets/spinner/spinner';
@@ -21,7 +21,7 @@ import { PlayerIcon } from '../player-icon/player-icon';
 /** All tracks, and every control of the one that plays. Shown while the player's `listOpen` is set. */
 @Component({
   selector: 'app-focus-track-sheet',
-  imports: [LevelBars, Overlay, PlayerIcon, Spinner, UiButton],
+  imports: [BuildLater, LevelBars, Overlay, PlayerIcon, Spinner, UiButton],
   templateUrl: './focus-track-sheet.html',
   styleUrls: ['./focus-track-sheet.css', './now-playing.css', './track-list.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -33,19 +33,15 @@ export class FocusTrackSheet {
   protected readonly step = 10;
   protected readonly color = trackTint;
   protected readonly keepTabInside = keepTabInside;
-  private readonly closeButton = viewChild.required<ElementRef<HTMLElement>>('closeButton');
+  private readonly closeButton = viewChild<ElementRef<HTMLElement>>('closeButton');
 
   constructor() {
-    const destroy = inject(DestroyRef);
-    destroy.onDestroy(rememberFocus());
     const stopListening = inject(NativeBridgeService).onBack(() => {
       this.close();
       return true;
     });
-    destroy.onDestroy(stopListening);
-    afterNextRender(() =>
-      queueMicrotask(() => this.closeButton().nativeElement.focus({ preventScroll: true })),
-    );
+    inject(DestroyRef).onDestroy(stopListening);
+    borrowFocus(() => this.closeButton()?.nativeElement);
   }
 
   /** The music goes on. */

@@ -5,6 +5,8 @@ import { SoundService } from '../sounds/sound-service';
 import { ActivityTimer } from './activity-timer';
 import { DeviceClock } from './device-clock';
 
+/** Late enough for the start to show first, soon enough to count as asked for at the press. */
+const SOUND_READY_MS = 150;
 const TICK_MS = 250;
 /** While nobody looks, a record needs no more than a sign of life now and then. */
 const SIGN_OF_LIFE_MS = 600_000;
@@ -57,8 +59,7 @@ export class ActivityTimerService extends ActivityTimer {
   }
 
   override startPomodoro() {
-    // Still counts as asked for at the press, and does not hold the start up.
-    setTimeout(() => this.sounds.prepare());
+    setTimeout(() => this.sounds.prepare(), SOUND_READY_MS);
     super.startPomodoro();
   }
 }

@@ -13,6 +13,7 @@ import { storage } from '../../../core/storage';
 import { FocusPlayer } from '../../../features/music/focus-player/focus-player';
 import { TimerControls } from '../../../features/timer/controls/timer-controls';
 import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
+import { BuildLater } from '../../../shared/motion/build-later';
 import { Overlay } from '../../../shared/motion/overlay';
 import { Icon } from '../../../shared/widgets/icon/icon';
 import { ClockTime } from '../clock/clock-time/clock-time';
@@ -31,6 +32,7 @@ const FLASH_MS = 650;
 @Component({
   selector: 'full-screen-dial',
   imports: [
+    BuildLater,
     ClockTime,
     DialRing,
     FocusPlayer,

@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import { ActivityTypePicker } from '../../../features/timer/controls/activity-type-picker';
 import { SubjectButton } from '../../../features/timer/controls/subject-button';
+import { BuildLater } from '../../../shared/motion/build-later';
 import { Overlay } from '../../../shared/motion/overlay';
 import { Fa } from '../../../shared/persian/fa';
 import { UiButton } from '../../../shared/widgets/button/button';
@@ -26,6 +27,7 @@ import { PostSession } from './post-session';
 @Component({
   selector: 'post-session-form',
   imports: [
+    BuildLater,
     ActivityTypePicker,
     DetailsFields,
     Fa,

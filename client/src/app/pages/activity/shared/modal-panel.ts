@@ -1,6 +1,6 @@
-import { afterRenderEffect, DestroyRef, Directive, effect, ElementRef, inject, input } from '@angular/core';
+import { DestroyRef, Directive, effect, ElementRef, inject, input } from '@angular/core';
 import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
+import { borrowFocus, keepTabInside } from '../../../shared/motion/focus';
 import { keyboardInset } from '../../../shared/motion/viewport';
 
 /**
@@ -28,14 +28,9 @@ export class ModalPanel {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
-    const destroy = inject(DestroyRef);
-    destroy.onDestroy(rememberFocus());
     const stopListening = inject(NativeBridgeService).onBack(() => this.dismiss());
-    destroy.onDestroy(stopListening);
-    afterRenderEffect(() => {
-      // Once the layer around it has found its place at the end of the page.
-      if (!this.covered()) queueMicrotask(() => this.host.focus({ preventScroll: true }));
-    });
+    inject(DestroyRef).onDestroy(stopListening);
+    borrowFocus(() => (this.covered() ? null : this.host));
     effect(() => {
       if (this.keyboard()) this.showFocused();
     });

@@ -8,6 +8,7 @@ import {
 } from '@angular/core';
 import { MAX_SUBJECT_LENGTH } from '#contract/rules/activity';
 import { Glyph } from '../../../features/timer/subjects/glyph';
+import { BuildLater } from '../../../shared/motion/build-later';
 import { Overlay } from '../../../shared/motion/overlay';
 import { Fa } from '../../../shared/persian/fa';
 import { foldPersianText } from '../../../shared/persian/search-text';
@@ -20,7 +21,7 @@ import { SubjectPicker } from './subject-picker';
 /** All subjects, with a search that also takes new names. */
 @Component({
   selector: 'subject-sheet',
-  imports: [Fa, Glyph, Icon, ModalPanel, Overlay],
+  imports: [BuildLater, Fa, Glyph, Icon, ModalPanel, Overlay],
   templateUrl: './subject-sheet.html',
   styleUrls: ['../shared/sheet.css', './subject-sheet.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,5 +1,4 @@
 import {
-  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
@@ -10,7 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { keepTabInside, rememberFocus } from '../../motion/focus';
+import { borrowFocus, keepTabInside } from '../../motion/focus';
 import { Overlay } from '../../motion/overlay';
 import { Icon } from '../icon/icon';
 
@@ -32,15 +31,11 @@ export class Sheet {
   protected readonly keepTabInside = keepTabInside;
 
   constructor() {
-    const destroy = inject(DestroyRef);
-    destroy.onDestroy(rememberFocus());
     const stopListening = inject(NativeBridgeService).onBack(() => {
       this.closed.emit();
       return true;
     });
-    destroy.onDestroy(stopListening);
-    afterNextRender(() =>
-      queueMicrotask(() => this.closeButton().nativeElement.focus({ preventScroll: true })),
-    );
+    inject(DestroyRef).onDestroy(stopListening);
+    borrowFocus(() => this.closeButton().nativeElement);
   }
 }
