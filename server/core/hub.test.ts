@@ -1,4 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { once } from 'node:events';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
 import { createDatabase, startServer } from '../test/server';
 import { publisher } from './events';
 import { AccessTokens } from './tokens';
@@ -39,4 +41,23 @@ test('an event reaches its group through every process, and nobody else', async 
     [1, 7],
   ]);
   for (const hub of hubs) await hub.stop();
+});
+
+test('a server that is ending takes no new connection, which would keep it running', async () => {
+  const { sql, signUp, address, close } = await startServer();
+  const token = new AccessTokens('test').create({ userId: (await signUp()).id, sessionId: '' });
+  let ended: Promise<void> | undefined;
+  // An event that cannot be read yet holds the server in the middle of ending.
+  await sql.begin(async tx => {
+    await tx`lock table events`;
+    await sql`select pg_notify('events', '1')`;
+    await expect
+      .poll(() => sql`select from pg_locks where relation = 'events'::regclass and not granted`)
+      .not.toHaveLength(0);
+    ended = close();
+    const socket = new WebSocket(`${address}/hubs/notifications?access_token=${token}`);
+    onTestFinished(() => socket.terminate());
+    await expect(once(socket, 'open')).rejects.toThrow('503');
+  });
+  await ended;
 });

@@ -42,6 +42,8 @@ export function serveHubs(api: Api, hubs: ReadonlyMap<string, Hub>, tokens: Acce
   });
 
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 });
+  // One that came in while the server is ending would keep it from ever doing so.
+  api.addHook('preClose', async () => sockets.close());
   api.server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy());
     const [path = '', query] = (request.url ?? '').split('?'); // new URL() throws on "//"

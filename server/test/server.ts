@@ -40,6 +40,7 @@ export async function startServer(database?: string, now = () => new Date(), con
   return {
     sql,
     address,
+    close: () => server.close(),
     /** The text messages sent to a number, the latest last. */
     readSms: (phone: string) => outbox.read(phone),
     outbox: outbox.path,
