@@ -165,6 +165,7 @@ test('everything can be done by key, and read out', async ({ page }) => {
 
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
+  await expect(page.getByRole('dialog', { name: 'انتخاب درس' })).toBeFocused();
   await expectNoFault();
   await page.keyboard.press('Escape');
   await expect(form(page).getByRole('button', { name: 'بدون درس' })).toBeFocused();

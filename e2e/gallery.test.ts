@@ -21,6 +21,7 @@ for (const [theme, mode] of [
 
     for (const dialog of ['برگه', 'پرسش حذف']) {
       await button(page, dialog).click();
+      await expect(page.getByRole('dialog').locator(':focus')).toHaveCount(1);
       expect(await findFaults(page, '[role=dialog], dialog')).toEqual([]);
       await page.keyboard.press('Escape');
     }
@@ -40,6 +41,7 @@ test('a sheet keeps the focus to itself and gives it back', async ({ page }) => 
     await expect(sheet.locator(':focus')).toHaveCount(1);
   }
   await sheet.getByRole('button', { name: 'برگه‌ای دیگر' }).click();
+  await expect(page.getByRole('dialog').nth(1).getByRole('button', { name: 'بستن' })).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toHaveCount(1);
   await expect(sheet.getByRole('button', { name: 'برگه‌ای دیگر' })).toBeFocused();

@@ -54,8 +54,8 @@ test('two tabs run one pomodoro, and log it once', async ({ page, context }) => 
 
   await expect(form(page)).toBeVisible();
   await expect(form(other)).toBeVisible();
-  const late = save(other).click({ timeout: 5000 }); // perhaps it is gone by then
-  await Promise.all([save(page).click(), late.catch(() => undefined)]);
+  // Either button may be gone before it is pressed, as the other tab has saved.
+  await Promise.any([page, other].map(tab => save(tab).click()));
   await expect(form(page)).toBeHidden();
   await expect(form(other)).toBeHidden();
   const entries = await logged(context);

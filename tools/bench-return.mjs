@@ -1,5 +1,6 @@
 // Measures how soon a returning student on a slow phone sees today's figures, and how soon each tap is answered.
 import { setTimeout as sleep } from 'node:timers/promises';
+import { waitUntilKept } from '../e2e/service-worker.ts';
 import { logElsewhere, signUp } from '../e2e/student.ts';
 import { budgets, measure, slowDown } from './slow-phone.mjs';
 
@@ -36,7 +37,7 @@ await measure(visit, name => budgets.returnVisit[name] ?? budgets.returnVisit.ta
 
 async function visit(page) {
   await logElsewhere(page, await signUp(page), { minutes: 2 });
-  while (!(await page.evaluate(isInstalled))) await sleep(250);
+  await waitUntilKept(page);
   await sleep(REST_MS);
 
   const devtools = await slowDown(page);
@@ -65,12 +66,6 @@ async function visit(page) {
 }
 
 // The rest runs in the page.
-
-async function isInstalled() {
-  return (
-    !!navigator.serviceWorker.controller && (await (await fetch('/ngsw/state')).text()).includes('NORMAL')
-  );
-}
 
 /** The time from a touch to the next picture on the screen. */
 function noteAnswers(durationThreshold) {
