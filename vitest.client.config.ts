@@ -1,0 +1,4 @@
+import { defineConfig } from 'vitest/config';
+
+// A page for each file, or what one leaves on it meets whichever happens to run next.
+export default defineConfig({ test: { isolate: true, testTimeout: 30_000 } });
