@@ -58,6 +58,7 @@ test.describe('on a phone', () => {
     await expect(number(page)).toHaveValue(persian(phone).replace(/(.{4})(.{3})/, '$1 $2 '));
 
     await button(page, 'ارسال کد').click();
+    await expect(page.getByText('فرستاده شد.')).toBeVisible();
     await code(page).pressSequentially(persian(await controls(page).readCode(phone)));
     await expect(page).not.toHaveURL(/auth/);
   });

@@ -10,7 +10,7 @@ test('says that the network is gone, and when it is back', async ({ page, contex
   await context.setOffline(true);
   await expect(strip).toContainText('اینترنت شما قطع است');
   const header = (await page.locator('header').first().boundingBox())!;
-  expect((await strip.boundingBox())!.y).toBeGreaterThanOrEqual(header.height);
+  await expect.poll(async () => (await strip.boundingBox())!.y).toBeGreaterThanOrEqual(header.height); // it slides in
   await strip.getByRole('button', { name: 'دوباره امتحان کنید' }).click();
   await expect(strip).toContainText('در حال بررسی...');
   await strip.getByRole('button', { name: 'بستن' }).click();
