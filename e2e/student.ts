@@ -1,10 +1,12 @@
 import type { Page } from '@playwright/test';
+import { randomInt } from 'node:crypto';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import type { ActivityRequest } from '#contract/study';
 import { controls } from './controls';
 
 let count = 0;
-const run = Date.now() % 890_000; // 0989… reads as the country's code
+// Not by the clock, as workers start at the same moment; and 0989… reads as the country's code.
+const run = randomInt(890_000);
 
 export function newStudent(firstName = 'سارا') {
   const phone = `09${String(run).padStart(6, '0')}${String(++count).padStart(3, '0')}`;
