@@ -1,6 +1,7 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, type Page, test } from '@playwright/test';
 import { controls } from './controls';
+import { waitUntilShown } from './faults';
 import { newStudent, ownLink } from './student';
 
 const onPhone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
@@ -14,6 +15,7 @@ const persian = (digits: string) => digits.replace(/\d/g, digit => '۰۱۲۳۴۵
 const wrongCode = (right: string) => (right === '111111' ? '222222' : '111111');
 
 async function faults(page: Page) {
+  await waitUntilShown(page);
   const { violations } = await new AxeBuilder({ page }).include('body').analyze();
   return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
 }

@@ -1,8 +1,22 @@
 import AxeBuilder from '@axe-core/playwright';
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+
+/** Waits until all that fades in has done so, as its contrast is too low on the way. */
+export async function waitUntilShown(page: Page) {
+  const isFading = () =>
+    !!document.getElementById('app-splash') ||
+    document
+      .getAnimations()
+      .some(
+        ({ playState, effect }) =>
+          playState === 'running' && Number(effect?.getComputedTiming().endTime) < 2000,
+      );
+  await expect.poll(() => page.evaluate(isFading)).toBe(false);
+}
 
 /** What on the page, or in a place of it, shuts somebody out. */
 export async function findFaults(page: Page, place = 'html') {
+  await waitUntilShown(page);
   // The page's scale is fixed, since the app has a text size of its own.
   const axe = new AxeBuilder({ page }).include(place).disableRules('meta-viewport');
   const { violations } = await axe.analyze();

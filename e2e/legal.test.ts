@@ -1,5 +1,6 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
+import { waitUntilShown } from './faults';
 import { signUp } from './student';
 
 const phone = { viewport: { width: 390, height: 844 } };
@@ -12,6 +13,7 @@ const distance = (page: Page, id: string) =>
   });
 
 const faults = async (page: Page, part = 'body') => {
+  await waitUntilShown(page);
   const { violations } = await new AxeBuilder({ page }).include(part).analyze();
   return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
 };
