@@ -1,7 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, type Page, test } from '@playwright/test';
 import { controls } from './controls';
-import { waitUntilShown } from './faults';
+import { findFaults } from './faults';
 import { newStudent, ownLink } from './student';
 
 const onPhone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
@@ -13,12 +12,6 @@ const boxes = (page: Page) => page.locator('app-otp-input .boxes');
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const persian = (digits: string) => digits.replace(/\d/g, digit => '۰۱۲۳۴۵۶۷۸۹'[Number(digit)]!);
 const wrongCode = (right: string) => (right === '111111' ? '222222' : '111111');
-
-async function faults(page: Page) {
-  await waitUntilShown(page);
-  const { violations } = await new AxeBuilder({ page }).include('body').analyze();
-  return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
-}
 
 /** An account that was opened elsewhere; its number is verified with the first code. */
 async function account(page: Page) {
@@ -223,7 +216,7 @@ test('signs in with the password, to the page that was asked for', async ({ page
   await page.keyboard.press('Enter');
   await expect(page).toHaveURL('/auth/otp?returnUrl=%2Fanalytics&step=code');
   await expect(page.getByText('فرستاده شد.')).toBeVisible();
-  expect(await faults(page)).toEqual([]);
+  expect(await findFaults(page, 'body')).toEqual([]);
 });
 
 test('a code that the server refuses to send is offered again when its time has come', async ({ page }) => {
@@ -271,7 +264,7 @@ test('the browser’s buttons lead between the number and its code', async ({ pa
 test('a number without an account is told so, and how to get one', async ({ page }) => {
   await page.goto('/auth/login?reason=expired');
   await expect(page.getByText('ورود قبلی شما تمام شده است.')).toBeVisible();
-  expect(await faults(page)).toEqual([]);
+  expect(await findFaults(page, 'body')).toEqual([]);
   await page.getByRole('tab', { name: 'ورود با رمز عبور' }).press('ArrowLeft');
   await expect(page.getByRole('tab', { name: 'ورود با پیامک' })).toBeFocused();
   await number(page).fill(newStudent().phone);

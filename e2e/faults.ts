@@ -2,14 +2,17 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, type Page } from '@playwright/test';
 
 /** Waits until all that fades in has done so, as its contrast is too low on the way. */
-export async function waitUntilShown(page: Page) {
+async function waitUntilShown(page: Page) {
   const isFading = () =>
     !!document.getElementById('app-splash') ||
     document
       .getAnimations()
       .some(
         ({ playState, effect }) =>
-          playState === 'running' && Number(effect?.getComputedTiming().endTime) < 2000,
+          playState === 'running' &&
+          effect instanceof KeyframeEffect &&
+          Number(effect.getComputedTiming().endTime) < 2000 &&
+          effect.getKeyframes().some(frame => 'opacity' in frame),
       );
   await expect.poll(() => page.evaluate(isFading)).toBe(false);
 }

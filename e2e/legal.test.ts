@@ -1,6 +1,5 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
-import { waitUntilShown } from './faults';
+import { findFaults } from './faults';
 import { signUp } from './student';
 
 const phone = { viewport: { width: 390, height: 844 } };
@@ -11,12 +10,6 @@ const distance = (page: Page, id: string) =>
     const sheet = clause.closest('[role=dialog] .body');
     return Math.round(clause.getBoundingClientRect().top - (sheet?.getBoundingClientRect().top ?? 0));
   });
-
-const faults = async (page: Page, part = 'body') => {
-  await waitUntilShown(page);
-  const { violations } = await new AxeBuilder({ page }).include(part).analyze();
-  return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
-};
 
 test.describe('on a phone', () => {
   test.use(phone);
@@ -33,7 +26,7 @@ test.describe('on a phone', () => {
     await expect(sheet.getByRole('button', { name: 'بستن' })).toBeFocused();
     await sheet.getByRole('link', { name: 'بند ۷' }).click();
     await expect.poll(() => distance(page, 'sheet-profile-rules')).toBe(16);
-    expect(await faults(page, '[role=dialog]')).toEqual([]);
+    expect(await findFaults(page, '[role=dialog]')).toEqual([]);
 
     await sheet.getByRole('link', { name: 'سیاست حفظ حریم خصوصی' }).first().click();
     await expect(page.getByRole('dialog', { name: 'حریم خصوصی' })).toBeVisible();
@@ -74,7 +67,7 @@ test('a clause has an address, and the contents show where the reader is', async
   await expect.poll(() => distance(page, 'voice')).toBe(16);
   const contents = page.getByRole('complementary', { name: 'فهرست مطالب' });
   await expect(contents.locator('[aria-current]')).toHaveText(/^۹\. /);
-  expect(await faults(page)).toEqual([]);
+  expect(await findFaults(page, 'body')).toEqual([]);
 
   await page.getByRole('navigation', { name: 'سندهای حقوقی' }).getByText('کوکی‌ها').click();
   await expect(page).toHaveTitle('کوکی‌ها | کتاوو');

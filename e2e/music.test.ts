@@ -1,6 +1,5 @@
-import { AxeBuilder } from '@axe-core/playwright';
 import { expect, type Page, test } from '@playwright/test';
-import { waitUntilShown } from './faults';
+import { findFaults } from './faults';
 import { signUp } from './student';
 
 test.setTimeout(120_000); // a new server records its music first
@@ -29,8 +28,7 @@ test('plays the music of the server, jumps within it, and goes on while other th
   await expectPlayed(page, 0);
   await page.getByRole('slider', { name: 'جابه‌جایی در آهنگ' }).fill('100');
   await expectPlayed(page, 100);
-  await waitUntilShown(page);
-  expect((await new AxeBuilder({ page }).include('[aria-label="موسیقی"]').analyze()).violations).toEqual([]);
+  expect(await findFaults(page, '[aria-label="موسیقی"]')).toEqual([]);
 
   await page.getByRole('button', { name: 'نور صبح' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
