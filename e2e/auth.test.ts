@@ -21,10 +21,16 @@ async function account(page: Page) {
   return student;
 }
 
-async function askForCode(page: Page, phone: string) {
-  await page.getByRole('tab', { name: 'ورود با پیامک' }).click();
+/** Each tab has a field for the number: typed too soon, it goes into the one that is about to leave. */
+async function sendBySms(page: Page, phone: string) {
+  await expect(button(page, 'ارسال کد')).toBeVisible();
   await number(page).fill(phone);
   await button(page, 'ارسال کد').click();
+}
+
+async function askForCode(page: Page, phone: string) {
+  await page.getByRole('tab', { name: 'ورود با پیامک' }).click();
+  await sendBySms(page, phone);
   await expect(page.getByText('فرستاده شد.')).toBeVisible();
 }
 
@@ -267,8 +273,7 @@ test('a number without an account is told so, and how to get one', async ({ page
   expect(await findFaults(page, 'body')).toEqual([]);
   await page.getByRole('tab', { name: 'ورود با رمز عبور' }).press('ArrowLeft');
   await expect(page.getByRole('tab', { name: 'ورود با پیامک' })).toBeFocused();
-  await number(page).fill(newStudent().phone);
-  await button(page, 'ارسال کد').click();
+  await sendBySms(page, newStudent().phone);
   await expect(page.getByText('این شماره هنوز ثبت‌نام نکرده است')).toBeVisible();
   await expect(button(page, 'ارسال کد')).toBeHidden();
   await number(page).press('End');

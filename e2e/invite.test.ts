@@ -71,8 +71,10 @@ test('a card is drawn in every format, and leaves as a picture', async ({ page }
     await expect(card(page)).toHaveJSProperty('naturalWidth', 1080);
   }
   const whole = await card(page).screenshot();
+  const address = await card(page).getAttribute('src');
   await page.getByLabel('کد QR').uncheck();
-  await expect(card(page)).toBeVisible();
+  await expect(card(page)).not.toHaveAttribute('src', address!);
+  await expect(card(page)).toHaveJSProperty('naturalWidth', 1080);
   expect(whole.equals(await card(page).screenshot())).toBe(false);
 
   const download = page.waitForEvent('download');
