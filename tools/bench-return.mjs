@@ -12,6 +12,7 @@ const button = (page, name) => page.getByRole('button', { name, exact: true });
 const taps = [
   ['open the more sheet', page => button(page, 'بیشتر')],
   ['go to the invites', page => page.getByRole('dialog').getByRole('link', { name: 'دعوت دوستان' })],
+  ['choose a format', page => button(page, 'پست')],
   ['go to the timer', page => page.locator('.dock').getByRole('link', { name: 'شروع مطالعه' })],
   ['open the subjects', page => page.locator('app-subject-button button')],
   ['choose a subject', page => page.getByRole('dialog').locator('.options button').first()],

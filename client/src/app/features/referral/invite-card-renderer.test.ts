@@ -18,6 +18,7 @@ let drawn: Drawn;
 function fakeContext(): CanvasRenderingContext2D {
   const gradient = { addColorStop: () => undefined };
   const context = {
+    canvas: document.createElement('canvas'),
     font: '',
     measureText: (text: string) => ({ width: (text.length * size(context.font)) / 2 }),
     fillText: (text: string) => void drawn.texts.push(text),

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { InviteCardData } from '#contract/referral';
 import { environment } from '../../core/environment';
-import { diamond, GOLD, sparkle, withStops } from './canvas-shapes';
+import { breathe, diamond, drawWithShadow, GOLD, newSurface, sparkle, withStops } from './canvas-shapes';
 import { clip, drawRun, type RunItem, wrap } from './canvas-text';
 import {
   type InviteCardFormat,
@@ -16,6 +16,7 @@ import { shareFont, ShareFontLoader } from './share-font-loader';
 
 const CHARACTER = '/Ketavo-Character.png';
 const LEAST_CHARACTER = 170;
+const BAND = 176; // pixels of background that are painted in one go: four rows of dots
 
 const SPARKLES: [fx: number, fy: number, size: number, colour: string][] = [
   [0.1, 0.2, 18, GOLD],
@@ -41,57 +42,59 @@ export class InviteCardRenderer {
     const [character, qr] = await Promise.all([loadImage(CHARACTER), qrBytes && blobImage(qrBytes)]);
     const metrics = inviteCardMetrics[format];
     const { headline, chip, pad, bottom, characterMax } = metrics;
-    const canvas = Object.assign(document.createElement('canvas'), inviteCardSizes[format]);
-    const { width: W, height: H } = canvas;
-    const context = canvas.getContext('2d');
-    if (!context) throw new Error('canvas-unavailable');
+    const { width: W, height: H } = inviteCardSizes[format];
+    const context = newSurface(W, H);
     context.direction = 'rtl';
     context.textAlign = 'center';
     context.textBaseline = 'alphabetic';
 
-    this.drawBackground(context, W, H);
+    await breathe(context);
+    await this.drawBackground(context, W, H);
     let y = this.drawBrand(context, metrics, W / 2, metrics.top);
     y = this.drawHeadline(context, metrics, W, y + 0.35 * headline);
+    await breathe(context);
     y = this.drawChips(context, metrics, data, W / 2, y + 0.5 * chip);
     const footerTop = this.drawFooter(context, metrics, data, W, H - bottom);
     const ticket = layoutTicket(metrics, W, !!qr);
     const ticketTop = footerTop - 0.8 * pad - ticket.h;
+    await breathe(context);
 
     const feet = ticketTop + 0.9 * pad; // hidden by the ticket
     const height = Math.min(characterMax, feet - y - 0.4 * pad);
-    if (character && height >= LEAST_CHARACTER) this.drawCharacter(context, character, W / 2, feet, height);
-    drawTicket(context, metrics, ticket, ticketTop, data, qr);
-    return encode(canvas);
+    if (character && height >= LEAST_CHARACTER) {
+      await this.drawCharacter(context, character, W / 2, feet, height);
+    }
+    await drawTicket(context, metrics, ticket, ticketTop, data, qr);
+    await breathe(context);
+    return encode(context.canvas);
   }
 
-  private drawBackground(context: CanvasRenderingContext2D, W: number, H: number) {
-    const fill = (gradient: CanvasGradient) => {
-      context.fillStyle = gradient;
-      context.fillRect(0, 0, W, H);
-    };
-    fill(
-      withStops(
-        context.createLinearGradient(0, 0, 0.3 * W, H),
-        [0, '#3B82F6'],
-        [0.45, '#1D4ED8'],
-        [1, '#172554'],
-      ),
-    );
+  private async drawBackground(context: CanvasRenderingContext2D, W: number, H: number) {
     const glow = (x: number, y: number, r: number, colour: string) =>
-      fill(withStops(context.createRadialGradient(x, y, 0, x, y, r), [0, colour], [1, 'rgba(0,0,0,0)']));
-    glow(0.12 * W, 0.08 * H, 0.6 * W, 'rgba(253, 230, 138, 0.28)');
-    glow(0.95 * W, 0.42 * H, 0.55 * W, 'rgba(56, 189, 248, 0.30)');
-    glow(0.2 * W, 0.95 * H, 0.6 * W, 'rgba(236, 72, 153, 0.16)');
-
-    context.fillStyle = 'rgba(255,255,255,0.07)';
-    context.beginPath();
-    for (let y = 30; y < H; y += 44) {
-      for (let x = 30; x < W; x += 44) {
-        context.moveTo(x, y);
-        context.arc(x, y, 2.2, 0, 2 * Math.PI);
+      withStops(context.createRadialGradient(x, y, 0, x, y, r), [0, colour], [1, 'rgba(0,0,0,0)']);
+    const sky = context.createLinearGradient(0, 0, 0.3 * W, H);
+    const gradients = [
+      withStops(sky, [0, '#3B82F6'], [0.45, '#1D4ED8'], [1, '#172554']),
+      glow(0.12 * W, 0.08 * H, 0.6 * W, 'rgba(253, 230, 138, 0.28)'),
+      glow(0.95 * W, 0.42 * H, 0.55 * W, 'rgba(56, 189, 248, 0.30)'),
+      glow(0.2 * W, 0.95 * H, 0.6 * W, 'rgba(236, 72, 153, 0.16)'),
+    ];
+    for (let top = 0; top < H; top += BAND) {
+      for (const gradient of gradients) {
+        context.fillStyle = gradient;
+        context.fillRect(0, top, W, BAND);
       }
+      context.fillStyle = 'rgba(255,255,255,0.07)';
+      context.beginPath();
+      for (let y = top + 30; y < Math.min(H, top + BAND); y += 44) {
+        for (let x = 30; x < W; x += 44) {
+          context.moveTo(x, y);
+          context.arc(x, y, 2.2, 0, 2 * Math.PI);
+        }
+      }
+      context.fill();
+      await breathe(context);
     }
-    context.fill();
     for (const [fx, fy, size, colour] of SPARKLES) {
       sparkle(context, fx * W, fy * H, (size * W) / 1080, colour);
     }
@@ -216,7 +219,7 @@ export class InviteCardRenderer {
     return first - small;
   }
 
-  private drawCharacter(
+  private async drawCharacter(
     context: CanvasRenderingContext2D,
     picture: HTMLImageElement,
     cx: number,
@@ -245,12 +248,11 @@ export class InviteCardRenderer {
     context.setLineDash([2, 14]);
     circle(0.6 * height);
     context.stroke();
-
-    context.shadowColor = 'rgba(15, 23, 42, 0.45)';
-    context.shadowBlur = 40;
-    context.shadowOffsetY = 18;
-    context.drawImage(picture, cx - width / 2, feet - height, width, height);
     context.restore();
+    await breathe(context);
+
+    const box = { x: cx - width / 2, y: feet - height, w: width, h: height };
+    await drawWithShadow(context, picture, box, { colour: 'rgba(15, 23, 42, 0.45)', blur: 40, down: 18 });
   }
 }
 

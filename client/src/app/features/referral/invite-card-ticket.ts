@@ -1,5 +1,5 @@
 import type { InviteCardData } from '#contract/referral';
-import { roundRect, withStops } from './canvas-shapes';
+import { breathe, drawWithShadow, newSurface, roundRect, withStops } from './canvas-shapes';
 import { fit } from './canvas-text';
 import type { InviteCardMetrics, TicketLayout } from './invite-card-layout';
 import { shareFont } from './share-font-loader';
@@ -9,7 +9,7 @@ const NOTCH = 22;
 const QR_INSET = 16;
 
 /** The ticket with the code and the link, and, torn off by a perforation, the QR code if there is one. */
-export function drawTicket(
+export async function drawTicket(
   context: CanvasRenderingContext2D,
   metrics: InviteCardMetrics,
   ticket: TicketLayout,
@@ -19,12 +19,10 @@ export function drawTicket(
 ) {
   const { pad } = metrics;
   const perforation = qr && ticket.x + pad + metrics.qr + 0.9 * pad;
-  context.save();
-  context.shadowColor = 'rgba(2, 6, 23, 0.45)';
-  context.shadowBlur = 60;
-  context.shadowOffsetY = 26;
-  context.drawImage(paper(ticket, perforation && perforation - ticket.x), ticket.x, top);
-  context.restore();
+  const body = paper(ticket, perforation && perforation - ticket.x);
+  await breathe(body);
+  const box = { x: ticket.x, y: top, w: body.canvas.width, h: body.canvas.height };
+  await drawWithShadow(context, body.canvas, box, { colour: 'rgba(2, 6, 23, 0.45)', blur: 60, down: 26 });
   if (qr) drawQr(context, ticket.x + pad, top + (ticket.h - metrics.qr) / 2, metrics.qr, qr);
   if (perforation) {
     dashed(context, '#CBD5E1', [10, 12]);
@@ -34,6 +32,7 @@ export function drawTicket(
     context.stroke();
     context.restore();
   }
+  await breathe(context);
   const start = perforation ? perforation + 0.6 * pad : ticket.x + pad;
   drawTexts(context, metrics, ticket, data, {
     cx: (start + ticket.x + ticket.w - pad) / 2,
@@ -44,21 +43,19 @@ export function drawTicket(
 }
 
 /** On a surface of its own, so that the card shows through the notches. */
-function paper({ w, h }: TicketLayout, notches: number | null): HTMLCanvasElement {
-  const canvas = Object.assign(document.createElement('canvas'), { width: w, height: Math.ceil(h) });
-  const context = canvas.getContext('2d');
-  if (!context) throw new Error('canvas-unavailable');
+function paper({ w, h }: TicketLayout, notches: number | null): CanvasRenderingContext2D {
+  const context = newSurface(w, Math.ceil(h));
   context.fillStyle = withStops(context.createLinearGradient(0, 0, 0, h), [0, '#FFFFFF'], [1, '#EEF2FF']);
   roundRect(context, 0, 0, w, h, 52);
   context.fill();
-  if (notches === null) return canvas;
+  if (notches === null) return context;
   context.globalCompositeOperation = 'destination-out';
   for (const y of [0, h]) {
     context.beginPath();
     context.arc(notches, y, NOTCH, 0, 2 * Math.PI);
     context.fill();
   }
-  return canvas;
+  return context;
 }
 
 function drawQr(context: CanvasRenderingContext2D, x: number, y: number, side: number, qr: HTMLImageElement) {
