@@ -18,7 +18,7 @@ const draw = (svg, size, name) =>
     .toFile(`${FOLDER}/${name}.png`);
 
 await Promise.all([
-  draw(logo, 256, 'logo'),
+  draw(logo, 144, 'logo'),
   draw(white, 104, 'logo-white'),
   ...[96, 192, 512].map(size => draw(logo, size, `icons/icon-${size}`)),
   draw(square, 180, 'icons/icon-180'),
