@@ -39,6 +39,16 @@ test.describe('on a phone', () => {
     await expect(timerBar(page)).toBeHidden();
   });
 
+  test('what rests behind the sheet of sections moves again when the phone is turned', async ({ page }) => {
+    const resting = () => page.evaluate(() => document.getAnimations().some(loop => !loop.playbackRate));
+    await signUp(page);
+    await page.getByRole('button', { name: 'بیشتر', exact: true }).tap();
+    await expect.poll(resting).toBe(true);
+    await page.setViewportSize({ width: phone.height, height: phone.width });
+    await expect(page.getByRole('dialog')).toBeHidden();
+    await expect.poll(resting).toBe(false);
+  });
+
   test('a running timer hides nothing at the end of a screen', async ({ page }) => {
     await signUp(page);
     await startTimer(page);

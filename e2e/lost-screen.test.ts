@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test';
-import { readdirSync, readFileSync } from 'node:fs';
-import { signUp } from './student';
+import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { ownLink, signUp } from './student';
 
 test('opens a screen at the second tap whose files were lost at the first', async ({ page, context }) => {
   await signUp(page);
@@ -31,3 +31,25 @@ test('a file that several parts share comes at the next try when it was lost', a
   await link.click();
   await expect(page.getByRole('dialog', { name: 'قوانین و مقررات' })).toBeVisible();
 });
+
+test('a file lost for a screen that never opened does not keep the rest from starting', async ({ page }) => {
+  await signUp(page);
+  await expect(ownLink(page)).toBeVisible();
+  await page.reload();
+  await expect(page.locator('app-root-overlays')).toBeAttached();
+  const companions = readdirSync('dist/client').find(name => /^companions-.*\.js$/.test(name))!;
+  const preloaded = await page
+    .locator('link[rel=modulepreload][href^=chunk-]')
+    .evaluateAll(links => links.map(link => link.getAttribute('href')!));
+  const shared = preloaded.filter(name => readFileSync(`dist/client/${companions}`).includes(name));
+  const largest = shared.sort((one, other) => sizeOf(other) - sizeOf(one))[0]!;
+
+  // The start page expects home, but the session is over.
+  await page.context().clearCookies();
+  await page.route(`**/${largest}`, route => route.abort(), { times: 1 });
+  await Promise.all([page.waitForRequest(`**/${largest}`), page.reload({ waitUntil: 'commit' })]);
+  await expect(page).not.toHaveURL('/home');
+  await expect(page.locator('app-root-overlays')).toBeAttached();
+});
+
+const sizeOf = (name: string) => statSync(`dist/client/${name}`).size;

@@ -12,8 +12,12 @@ import { RouterLink } from '@angular/router';
 import { borrowFocus, keepTabInside } from '../../shared/motion/focus';
 import { BuildLater } from '../../shared/motion/build-later';
 import { Overlay } from '../../shared/motion/overlay';
+import { viewportWidth } from '../../shared/motion/viewport';
 import { Icon } from '../../shared/widgets/icon/icon';
 import type { NavEntry } from '../navigation/destinations';
+
+/** From this width on the styles hide the sheet, though it stays open. */
+const WIDE = 768;
 
 /** The sections that the dock has no room for. */
 @Component({
@@ -32,8 +36,9 @@ export class MoreSheet {
 
   constructor() {
     borrowFocus(() => this.sheet()?.nativeElement);
+    const width = viewportWidth();
     effect(onCleanup => {
-      if (this.sheet()) onCleanup(stopLoops());
+      if (this.sheet() && width() < WIDE) onCleanup(stopLoops());
     });
   }
 }
