@@ -147,7 +147,7 @@ test.describe('on a phone', () => {
     await page.route(/sms-login-.*js/, route => route.abort(), { times: 4 });
     await page.goto('/auth/login');
     await page.getByRole('tab', { name: 'ورود با پیامک' }).click();
-    await expect(button(page, 'ارسال کد')).toBeVisible({ timeout: 10_000 });
+    await expect(button(page, 'ارسال کد')).toBeVisible({ timeout: 30_000 }); // a try every three seconds
   });
 
   test('takes the code from the message itself, where the phone hands it over', async ({ page }) => {

@@ -48,6 +48,7 @@ test('the phone opens links in the app, and its back button goes back and then l
   await page.goto('/auth/login');
   await expect.poll(() => page.evaluate(() => window.asked)).toContain('App.getLaunchUrl');
   expect(await page.evaluate(() => window.asked)).toContain('SplashScreen.hide');
+  await expect(page.getByRole('heading', { name: 'ورود به حساب' })).toBeVisible(); // something to go back to
 
   const link = page.url().replace('http:', 'https:').replace('/auth/login', '/privacy');
   await page.evaluate(url => window.tell('App.appUrlOpen', { url }), link);
