@@ -144,10 +144,11 @@ test.describe('on a phone', () => {
   });
 
   test('what a bad line held back comes by itself when it is needed', async ({ page }) => {
-    await page.route(/sms-login-.*js/, route => route.abort(), { times: 4 });
+    // Lost when fetched ahead, at the tap, and at the try three seconds later.
+    await page.route(/sms-login-.*js/, route => route.abort(), { times: 3 });
     await page.goto('/auth/login');
     await page.getByRole('tab', { name: 'ورود با پیامک' }).click();
-    await expect(button(page, 'ارسال کد')).toBeVisible({ timeout: 30_000 }); // a try every three seconds
+    await expect(button(page, 'ارسال کد')).toBeVisible({ timeout: 10_000 });
   });
 
   test('takes the code from the message itself, where the phone hands it over', async ({ page }) => {

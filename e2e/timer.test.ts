@@ -23,12 +23,15 @@ test('a pomodoro outlives its page and its browser, and ends in time on both sid
   context,
 }) => {
   await openTimer(page, midnight - 10 * MINUTE);
+  await page.clock.setFixedTime(midnight - 10 * MINUTE); // or it would run on while the test looks
   await page.getByRole('button', { name: 'شروع', exact: true }).click();
-  await page.clock.fastForward(4 * MINUTE);
-  await expect(dial(page)).toContainText(/۲۱:۰۰|۲۰:/); // the clock runs on while the test looks
+  await page.clock.setFixedTime(midnight - 6 * MINUTE);
+  await expect(dial(page)).toContainText('۲۱:۰۰');
 
   await page.reload();
-  await expect(dial(page)).toContainText('۲۰:');
+  await expect(dial(page)).toContainText('۲۱:۰۰');
+  await page.clock.setFixedTime(midnight - 5 * MINUTE);
+  await expect(dial(page)).toContainText('۲۰:۰۰');
 
   const reopened = await context.newPage();
   await page.close();
