@@ -1,4 +1,4 @@
-import { effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { AuthSessionService } from '../../../core/session/auth-session-service';
 import { storage } from '../../../core/storage';
 import { SoundService } from '../sounds/sound-service';
@@ -16,6 +16,7 @@ const SIGN_OF_LIFE_MS = 600_000;
 export class ActivityTimerService extends ActivityTimer {
   private readonly isVisible = signal(document.visibilityState === 'visible');
   private readonly sounds: SoundService;
+  private soundTimer?: ReturnType<typeof setTimeout>;
 
   constructor() {
     const session = inject(AuthSessionService);
@@ -25,6 +26,7 @@ export class ActivityTimerService extends ActivityTimer {
       session.user()?.id ?? null,
     );
     this.sounds = sounds;
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.soundTimer));
 
     effect(() => {
       const student = session.user()?.id;
@@ -59,7 +61,8 @@ export class ActivityTimerService extends ActivityTimer {
   }
 
   override startPomodoro() {
-    setTimeout(() => this.sounds.prepare(), SOUND_READY_MS);
+    clearTimeout(this.soundTimer);
+    this.soundTimer = setTimeout(() => this.sounds.prepare(), SOUND_READY_MS);
     super.startPomodoro();
   }
 }
