@@ -144,8 +144,7 @@ test.describe('on a phone', () => {
   });
 
   test('what a bad line held back comes by itself when it is needed', async ({ page }) => {
-    // Lost when fetched ahead, at the tap, and at the try three seconds later.
-    await page.route(/sms-login-.*js/, route => route.abort(), { times: 3 });
+    await page.route(/sms-login-.*js/, route => route.abort(), { times: 4 });
     await page.goto('/auth/login');
     await page.getByRole('tab', { name: 'ورود با پیامک' }).click();
     await expect(button(page, 'ارسال کد')).toBeVisible({ timeout: 10_000 });
