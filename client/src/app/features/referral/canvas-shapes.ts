@@ -8,7 +8,7 @@ export function withStops(gradient: CanvasGradient, ...stops: Stop[]): CanvasGra
   return gradient;
 }
 
-export interface Box {
+interface Box {
   x: number;
   y: number;
   w: number;
