@@ -17,3 +17,9 @@ export type MoodRequest = z.infer<typeof MoodRequest>;
 export interface MoodEntry extends Omit<MoodRequest, 'notes'> {
   notes: string | null;
 }
+
+export interface MoodEndpoints {
+  /** Null while nothing has been told today. */
+  'GET /mood/today': { reply: MoodEntry | null };
+  'POST /mood': { body: MoodRequest; reply: MoodEntry };
+}

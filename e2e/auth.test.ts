@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
 import { controls } from './controls';
-import { findFaults } from './faults';
+import { findAccessibilityFaults } from './accessibility';
 import { newStudent, ownLink } from './student';
 
 const onPhone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
@@ -222,7 +222,7 @@ test('signs in with the password, to the page that was asked for', async ({ page
   await page.keyboard.press('Enter');
   await expect(page).toHaveURL('/auth/otp?returnUrl=%2Fanalytics&step=code');
   await expect(page.getByText('فرستاده شد.')).toBeVisible();
-  expect(await findFaults(page, 'body')).toEqual([]);
+  expect(await findAccessibilityFaults(page, 'body')).toEqual([]);
 });
 
 test('a code that the server refuses to send is offered again when its time has come', async ({ page }) => {
@@ -270,7 +270,7 @@ test('the browser’s buttons lead between the number and its code', async ({ pa
 test('a number without an account is told so, and how to get one', async ({ page }) => {
   await page.goto('/auth/login?reason=expired');
   await expect(page.getByText('ورود قبلی شما تمام شده است.')).toBeVisible();
-  expect(await findFaults(page, 'body')).toEqual([]);
+  expect(await findAccessibilityFaults(page, 'body')).toEqual([]);
   await page.getByRole('tab', { name: 'ورود با رمز عبور' }).press('ArrowLeft');
   await expect(page.getByRole('tab', { name: 'ورود با پیامک' })).toBeFocused();
   await sendBySms(page, newStudent().phone);

@@ -106,7 +106,7 @@ test('the dock gives way to the sidebar at 768 px', async ({ page }) => {
 
 for (const viewport of [phone, desktop]) {
   test(`nothing in the frame shuts anybody out at ${viewport.width} px`, async ({ page }) => {
-    const findFaults = async () => {
+    const findAccessibilityFaults = async () => {
       // The page's scale is fixed, since the app has a text size of its own.
       const axe = new AxeBuilder({ page }).exclude('.main-content').disableRules('meta-viewport');
       const { violations } = await axe.analyze();
@@ -119,12 +119,12 @@ for (const viewport of [phone, desktop]) {
     await startTimer(page);
     await page.goto('/home');
     await expect(timerBar(page)).toBeVisible();
-    expect(await findFaults()).toEqual([]);
+    expect(await findAccessibilityFaults()).toEqual([]);
 
     await bell(page).focus();
     await page.keyboard.press('Enter');
     await expect(panel(page).getByText('به سطح ۲ رسیدی')).toBeVisible();
-    expect(await findFaults()).toEqual([]);
+    expect(await findAccessibilityFaults()).toEqual([]);
     for (const key of Array<string>(6).fill('Tab')) {
       await page.keyboard.press(key);
       await expect(panel(page).locator(':focus')).toHaveCount(1);

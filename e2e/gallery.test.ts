@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { controls } from './controls';
-import { findFaults } from './faults';
+import { findAccessibilityFaults } from './accessibility';
 import { openGallery, test } from './gallery';
 import { signUp } from './student';
 
@@ -17,12 +17,12 @@ for (const [theme, mode] of [
     test.slow();
     await page.emulateMedia({ reducedMotion: 'reduce' });
     await openGallery(page, theme, mode);
-    expect(await findFaults(page)).toEqual([]);
+    expect(await findAccessibilityFaults(page)).toEqual([]);
 
     for (const dialog of ['برگه', 'پرسش حذف']) {
       await button(page, dialog).click();
       await expect(page.getByRole('dialog').locator(':focus')).toHaveCount(1);
-      expect(await findFaults(page, '[role=dialog], dialog')).toEqual([]);
+      expect(await findAccessibilityFaults(page, '[role=dialog], dialog')).toEqual([]);
       await page.keyboard.press('Escape');
     }
   });

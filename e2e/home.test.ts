@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import { controls } from './controls';
-import { findFaults } from './faults';
+import { findAccessibilityFaults } from './accessibility';
 import { logElsewhere, ownLink, signUp } from './student';
 
 const MINUTE = 60_000;
@@ -139,16 +139,16 @@ for (const [theme, mode] of [
     await page.emulateMedia({ reducedMotion: 'reduce' });
     const student = await signUp(page);
     await expect(today(page)).toContainText('اولین جلسه‌ی امروز رو ثبت کن.');
-    expect(await findFaults(page)).toEqual([]);
+    expect(await findAccessibilityFaults(page)).toEqual([]);
 
     for (const ago of [6, 5, 4, 3, 2, 1, 0]) {
       await logElsewhere(page, student, { ago, subjectName: subjects[ago] });
     }
     await page.reload();
     await expect(today(page).getByText('۲ مورد دیگر')).toBeVisible();
-    expect(await findFaults(page)).toEqual([]);
+    expect(await findAccessibilityFaults(page)).toEqual([]);
     await moodButton(page).click();
     await page.getByRole('radio', { name: 'عالی' }).click();
-    expect(await findFaults(page, '[role=dialog]')).toEqual([]);
+    expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
   });
 }

@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
 import { controls } from './controls';
-import { findFaults } from './faults';
+import { findAccessibilityFaults } from './accessibility';
 import { logElsewhere, newStudent, signUp } from './student';
 
 const onPhone = { viewport: { width: 390, height: 844 } };
@@ -83,5 +83,5 @@ test('a card is drawn in every format, and leaves as a picture', async ({ page }
   await expect(page.getByText('کارت ذخیره شد.')).toBeVisible();
   await button(page, 'اشتراک‌گذاری کارت').click();
   await expect(page.getByText('لینک دعوت به اشتراک گذاشته شد.')).toBeVisible();
-  expect(await findFaults(page)).toEqual([]);
+  expect(await findAccessibilityFaults(page)).toEqual([]);
 });

@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test';
-import { findFaults } from './faults';
+import { findAccessibilityFaults } from './accessibility';
 import { signUp } from './student';
 
 const phone = { viewport: { width: 390, height: 844 } };
@@ -26,7 +26,7 @@ test.describe('on a phone', () => {
     await expect(sheet.getByRole('button', { name: 'بستن' })).toBeFocused();
     await sheet.getByRole('link', { name: 'بند ۷' }).click();
     await expect.poll(() => distance(page, 'sheet-profile-rules')).toBe(16);
-    expect(await findFaults(page, '[role=dialog]')).toEqual([]);
+    expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
 
     await sheet.getByRole('link', { name: 'سیاست حفظ حریم خصوصی' }).first().click();
     await expect(page.getByRole('dialog', { name: 'حریم خصوصی' })).toBeVisible();
@@ -67,7 +67,7 @@ test('a clause has an address, and the contents show where the reader is', async
   await expect.poll(() => distance(page, 'voice')).toBe(16);
   const contents = page.getByRole('complementary', { name: 'فهرست مطالب' });
   await expect(contents.locator('[aria-current]')).toHaveText(/^۹\. /);
-  expect(await findFaults(page, 'body')).toEqual([]);
+  expect(await findAccessibilityFaults(page, 'body')).toEqual([]);
 
   await page.getByRole('navigation', { name: 'سندهای حقوقی' }).getByText('کوکی‌ها').click();
   await expect(page).toHaveTitle('کوکی‌ها | کتاوو');

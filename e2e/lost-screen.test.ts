@@ -37,11 +37,11 @@ test('a file lost for a screen that never opened does not keep the rest from sta
   await expect(ownLink(page)).toBeVisible();
   await page.reload();
   await expect(page.locator('app-root-overlays')).toBeAttached();
-  const companions = readdirSync('dist/client').find(name => /^companions-.*\.js$/.test(name))!;
+  const services = readdirSync('dist/client').find(name => /^background-services-.*\.js$/.test(name))!;
   const preloaded = await page
     .locator('link[rel=modulepreload][href^=chunk-]')
     .evaluateAll(links => links.map(link => link.getAttribute('href')!));
-  const shared = preloaded.filter(name => readFileSync(`dist/client/${companions}`).includes(name));
+  const shared = preloaded.filter(name => readFileSync(`dist/client/${services}`).includes(name));
   const largest = shared.sort((one, other) => sizeOf(other) - sizeOf(one))[0]!;
 
   // The start page expects home, but the session is over.

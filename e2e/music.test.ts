@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
-import { findFaults } from './faults';
+import { findAccessibilityFaults } from './accessibility';
 import { signUp } from './student';
 
 test.setTimeout(120_000); // a new server records its music first
@@ -28,7 +28,7 @@ test('plays the music of the server, jumps within it, and goes on while other th
   await expectPlayed(page, 0);
   await page.getByRole('slider', { name: 'جابه‌جایی در آهنگ' }).fill('100');
   await expectPlayed(page, 100);
-  expect(await findFaults(page, '[aria-label="موسیقی"]')).toEqual([]);
+  expect(await findAccessibilityFaults(page, '[aria-label="موسیقی"]')).toEqual([]);
 
   await page.getByRole('button', { name: 'نور صبح' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();

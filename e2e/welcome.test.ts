@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import type { UserRecord } from '#contract/identity';
 import { controls } from './controls';
-import { findFaults } from './faults';
+import { findAccessibilityFaults } from './accessibility';
 import { newStudent, ownLink, signUp } from './student';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -216,21 +216,21 @@ for (const [theme, mode] of [
     await page.goto('/welcome');
     for (const slide of [1, 2, 3, 4]) {
       await button(page, `صفحه ${slide}`).click();
-      expect(await findFaults(page), `slide ${slide}`).toEqual([]);
+      expect(await findAccessibilityFaults(page), `slide ${slide}`).toEqual([]);
     }
     await button(page, 'بزن بریم').click();
     await button(page, 'ایجاد حساب رایگان').click();
     await field(page, 'رمز عبور').fill('k');
-    expect(await findFaults(page), 'sign-up').toEqual([]);
+    expect(await findAccessibilityFaults(page), 'sign-up').toEqual([]);
     await page.getByRole('link', { name: 'وارد حسابتان شوید' }).click();
     await button(page, 'فراموشی رمز؟').click();
     await expect(page.getByText('مرحله ۱ از ۳')).toBeVisible();
-    expect(await findFaults(page), 'reset').toEqual([]);
+    expect(await findAccessibilityFaults(page), 'reset').toEqual([]);
 
     await signUp(page);
     await page.goto('/setup');
     await button(page, 'دهم').click();
     await button(page, 'سایر').last().click();
-    expect(await findFaults(page), 'setup').toEqual([]);
+    expect(await findAccessibilityFaults(page), 'setup').toEqual([]);
   });
 }

@@ -2,7 +2,7 @@ import type { MilestoneRecord, MilestoneRequest } from '#contract/profile';
 import { milestoneCategoryOf, type MilestoneCategory } from '#contract/rules/milestone-category';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { requireSight } from './sight';
+import { requireVisible } from './visibility';
 
 const MOST = 500;
 
@@ -17,7 +17,7 @@ const columns = (sql: Query) =>
 
 /** The newest first. */
 export async function listMilestones(sql: Query, viewerId: string, userId: string) {
-  const { isSelf } = await requireSight(sql, viewerId, userId, 'timeline');
+  const { isSelf } = await requireVisible(sql, viewerId, userId, 'timeline');
   const first = { day: 'infinity', number: 0, limit: MOST, withPrivate: isSelf };
   return (await milestonesBefore(sql, userId, first)).map(({ milestone }) => milestone);
 }

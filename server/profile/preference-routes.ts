@@ -5,7 +5,7 @@ import {
   notificationPreferencesOf,
   saveNotificationPreferences,
 } from '../notifications/notification-preferences';
-import { privacyFlagsOf } from './sight';
+import { privacyFlagsOf } from './visibility';
 import { saveStudyPreferences, studyPreferencesOf } from './study-preferences';
 
 export function preferenceRoutes(api: Api, { sql }: Context) {

@@ -2,7 +2,7 @@ import type { PublicProfilePreview, UserProfileView } from '#contract/profile';
 import { AccountStatus } from '#contract/rules/user';
 import type { Query } from '../core/database';
 import { findProgress } from '../study/totals';
-import { notFound, sightOf } from './sight';
+import { notFound, visibilityOf } from './visibility';
 
 type Owner = Omit<
   UserProfileView,
@@ -39,7 +39,7 @@ export async function findProfile(
   userId: string,
   now: Date,
 ): Promise<UserProfileView> {
-  const { canView, isSelf, followStatus, sees } = await sightOf(sql, viewerId, userId);
+  const { canView, isSelf, followStatus, sees } = await visibilityOf(sql, viewerId, userId);
   const [[owner], { totalXp, level, streak, totalStudyMinutes }] = await Promise.all([
     sql<[Owner]>`
       select id, first_name, last_name, username, created_at,
@@ -76,6 +76,6 @@ export async function findPreview(
   const [user] = await sql<PublicProfilePreview[]>`
     select id as user_id, first_name || ' ' || last_name as display_name, avatar_url from identity.users
     where lower(username) = lower(${handle}) and status = ${AccountStatus.Active}`;
-  if (!user || !(await sightOf(sql, viewerId, user.userId)).canView) throw notFound();
+  if (!user || !(await visibilityOf(sql, viewerId, user.userId)).canView) throw notFound();
   return user;
 }

@@ -3,7 +3,7 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { Query } from '../core/database';
 import { listLongDays } from '../study/totals';
 import { milestonesBefore } from './milestones';
-import { requireSight } from './sight';
+import { requireVisible } from './visibility';
 
 /** A day with less study does not stand on the road that a student has come. */
 const LEAST_MINUTES = 60;
@@ -24,7 +24,7 @@ export async function findTimeline(
   userId: string,
   { take, cursor }: { take: number; cursor?: string | undefined },
 ): Promise<TimelinePage> {
-  const { isSelf, sees } = await requireSight(sql, viewerId, userId, 'timeline');
+  const { isSelf, sees } = await requireVisible(sql, viewerId, userId, 'timeline');
   const top = cursor ? read(cursor) : TOP;
   const limit = take + 1; // one more tells whether there are more
   const [milestones, days] = await Promise.all([

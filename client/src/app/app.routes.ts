@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
-import { answerFirst } from './core/navigation/answer-first';
+import { paintBeforeNavigation } from './core/navigation/paint-before-navigation';
 import {
   authGuard,
   maintenanceGuard,
@@ -69,7 +69,7 @@ export const appRoutes: Routes = [
   {
     path: '',
     canActivate: [maintenanceGuard, authGuard],
-    canActivateChild: [answerFirst],
+    canActivateChild: [paintBeforeNavigation],
     loadComponent: () => import('./layout/shell/shell').then(module => module.Shell),
     children: [
       {

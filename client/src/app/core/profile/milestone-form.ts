@@ -2,7 +2,7 @@ import type { MilestoneRecord, MilestoneRequest, TimelineItem } from '#contract/
 import { MilestoneCategory } from '#contract/rules/milestone-category';
 import { foldPersianText } from '#contract/rules/persian-text';
 import { isInvalidProfileLink, normaliseSocialLink, safeHttpUrl } from '#contract/rules/social-link';
-import { isoDayKey } from '../../shared/persian/dates';
+import { isoDayKey } from '#app/shared/persian/dates';
 
 /** An important moment as its owner writes it down. */
 export interface MilestoneForm {

@@ -3,7 +3,7 @@ import type { ProfileUpdateRequest } from '#contract/profile';
 import { foldPersianText } from '#contract/rules/persian-text';
 import { isInvalidProfileLink, socialFields } from '#contract/rules/social-link';
 import { usernamePattern } from '#contract/rules/username';
-import { isoDayKey } from '../../shared/persian/dates';
+import { isoDayKey } from '#app/shared/persian/dates';
 import { normaliseUsernameInput } from './profile-rules';
 
 const texts = {

@@ -2,8 +2,8 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import type { HeatmapEntry } from '#contract/analytics';
-import type { ResponseEnvelope } from '../../core/api/envelope';
-import { environment } from '../../core/environment';
+import type { ResponseEnvelope } from '#app/core/api/envelope';
+import { environment } from '#app/core/environment';
 
 /** What the server makes of the student's logged study. */
 @Injectable({ providedIn: 'root' })

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { catchError, of } from 'rxjs';
 import type { MoodEntry } from '#contract/mood';
-import { SignOutHooks } from '../../core/session/sign-out-hooks';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { dailyLineIndex } from './daily-line-index';
 import { MoodApiService } from './mood-api-service';
 import { moodLines, type MoodLineContext } from './mood-lines';

@@ -3,10 +3,10 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
-import { AnalyticsService } from '../../core/analytics/analytics-service';
-import { NotificationCenterService } from '../../core/notifications/notification-center-service';
-import { AuthSessionService } from '../../core/session/auth-session-service';
-import { SignOutHooks } from '../../core/session/sign-out-hooks';
+import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { dailyLineIndex } from './daily-line-index';
 import { MoodApiService } from './mood-api-service';
 import { buildMoodRequest } from './mood-prompt/mood-draft';

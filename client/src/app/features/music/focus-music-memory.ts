@@ -2,8 +2,8 @@ import {
   focusTrackFavouritesKey,
   focusTrackLastKey,
   focusTrackVolumeKey,
-} from '../../core/session/storage-keys';
-import { storage } from '../../core/storage';
+} from '#app/core/session/storage-keys';
+import { storage } from '#app/core/storage';
 
 const DEFAULT_VOLUME = 0.5;
 

@@ -2,8 +2,8 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import type { FocusTrack } from '#contract/study';
-import type { ResponseEnvelope } from '../../core/api/envelope';
-import { environment } from '../../core/environment';
+import type { ResponseEnvelope } from '#app/core/api/envelope';
+import { environment } from '#app/core/environment';
 
 @Injectable({ providedIn: 'root' })
 export class FocusTrackApi {

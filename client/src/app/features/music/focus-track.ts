@@ -1,5 +1,5 @@
 import type { FocusTrack } from '#contract/study';
-import { isObject } from '../../core/api/envelope';
+import { isObject } from '#app/core/api/envelope';
 
 /** Whether a record from the server can be played. */
 export function isFocusTrack(value: unknown): value is FocusTrack {

@@ -27,7 +27,7 @@ export function newSurface(width: number, height: number): CanvasRenderingContex
  * Lets taps through. A canvas only notes what it is told, and paints it all when somebody asks for a pixel: for
  * a whole card that takes a slow phone half a second.
  */
-export function breathe(context: CanvasRenderingContext2D): Promise<void> {
+export function yieldToMain(context: CanvasRenderingContext2D): Promise<void> {
   context.getImageData(0, 0, 1, 1);
   return new Promise(resolve => setTimeout(resolve));
 }
@@ -45,11 +45,11 @@ export async function drawWithShadow(
   // The picture itself stands beside the surface, and only its shadow falls on it.
   Object.assign(small, { shadowColor: colour, shadowBlur: blur / SHRINK, shadowOffsetX: width });
   small.drawImage(picture, rim / SHRINK - width, rim / SHRINK, w / SHRINK, h / SHRINK);
-  await breathe(small);
+  await yieldToMain(small);
   context.drawImage(small.canvas, x - rim, y - rim + down, width * SHRINK, height * SHRINK);
-  await breathe(context);
+  await yieldToMain(context);
   context.drawImage(picture, x, y, w, h);
-  await breathe(context);
+  await yieldToMain(context);
 }
 
 /** Begins the path of a rectangle with round corners. */

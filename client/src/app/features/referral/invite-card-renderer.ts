@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { InviteCardData } from '#contract/referral';
-import { environment } from '../../core/environment';
-import { breathe, diamond, drawWithShadow, GOLD, newSurface, sparkle, withStops } from './canvas-shapes';
+import { environment } from '#app/core/environment';
+import { yieldToMain, diamond, drawWithShadow, GOLD, newSurface, sparkle, withStops } from './canvas-shapes';
 import { clip, drawRun, type RunItem, wrap } from './canvas-text';
 import {
   type InviteCardFormat,
@@ -48,16 +48,16 @@ export class InviteCardRenderer {
     context.textAlign = 'center';
     context.textBaseline = 'alphabetic';
 
-    await breathe(context);
+    await yieldToMain(context);
     await this.drawBackground(context, W, H);
     let y = this.drawBrand(context, metrics, W / 2, metrics.top);
     y = this.drawHeadline(context, metrics, W, y + 0.35 * headline);
-    await breathe(context);
+    await yieldToMain(context);
     y = this.drawChips(context, metrics, data, W / 2, y + 0.5 * chip);
     const footerTop = this.drawFooter(context, metrics, data, W, H - bottom);
     const ticket = layoutTicket(metrics, W, !!qr);
     const ticketTop = footerTop - 0.8 * pad - ticket.h;
-    await breathe(context);
+    await yieldToMain(context);
 
     const feet = ticketTop + 0.9 * pad; // hidden by the ticket
     const height = Math.min(characterMax, feet - y - 0.4 * pad);
@@ -65,7 +65,7 @@ export class InviteCardRenderer {
       await this.drawCharacter(context, character, W / 2, feet, height);
     }
     await drawTicket(context, metrics, ticket, ticketTop, data, qr);
-    await breathe(context);
+    await yieldToMain(context);
     return encode(context.canvas);
   }
 
@@ -93,7 +93,7 @@ export class InviteCardRenderer {
         }
       }
       context.fill();
-      await breathe(context);
+      await yieldToMain(context);
     }
     for (const [fx, fy, size, colour] of SPARKLES) {
       sparkle(context, fx * W, fy * H, (size * W) / 1080, colour);
@@ -249,7 +249,7 @@ export class InviteCardRenderer {
     circle(0.6 * height);
     context.stroke();
     context.restore();
-    await breathe(context);
+    await yieldToMain(context);
 
     const box = { x: cx - width / 2, y: feet - height, w: width, h: height };
     await drawWithShadow(context, picture, box, { colour: 'rgba(15, 23, 42, 0.45)', blur: 40, down: 18 });

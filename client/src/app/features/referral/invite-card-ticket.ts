@@ -1,5 +1,5 @@
 import type { InviteCardData } from '#contract/referral';
-import { breathe, drawWithShadow, newSurface, roundRect, withStops } from './canvas-shapes';
+import { yieldToMain, drawWithShadow, newSurface, roundRect, withStops } from './canvas-shapes';
 import { fit } from './canvas-text';
 import type { InviteCardMetrics, TicketLayout } from './invite-card-layout';
 import { shareFont } from './share-font-loader';
@@ -20,7 +20,7 @@ export async function drawTicket(
   const { pad } = metrics;
   const perforation = qr && ticket.x + pad + metrics.qr + 0.9 * pad;
   const body = paper(ticket, perforation && perforation - ticket.x);
-  await breathe(body);
+  await yieldToMain(body);
   const box = { x: ticket.x, y: top, w: body.canvas.width, h: body.canvas.height };
   await drawWithShadow(context, body.canvas, box, { colour: 'rgba(2, 6, 23, 0.45)', blur: 60, down: 26 });
   if (qr) drawQr(context, ticket.x + pad, top + (ticket.h - metrics.qr) / 2, metrics.qr, qr);
@@ -32,7 +32,7 @@ export async function drawTicket(
     context.stroke();
     context.restore();
   }
-  await breathe(context);
+  await yieldToMain(context);
   const start = perforation ? perforation + 0.6 * pad : ticket.x + pad;
   drawTexts(context, metrics, ticket, data, {
     cx: (start + ticket.x + ticket.w - pad) / 2,

@@ -9,8 +9,8 @@ import type {
   ReferralSummary,
 } from '#contract/referral';
 import { ReferralChannel } from '#contract/rules/referral-channel';
-import type { ResponseEnvelope } from '../../core/api/envelope';
-import { environment } from '../../core/environment';
+import type { ResponseEnvelope } from '#app/core/api/envelope';
+import { environment } from '#app/core/environment';
 import type { InviteCardFormat } from './invite-card-layout';
 
 /** What the student wants on the invite card. */

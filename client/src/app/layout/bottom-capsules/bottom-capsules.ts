@@ -7,7 +7,7 @@ import {
   ElementRef,
   inject,
 } from '@angular/core';
-import { ActivityTimerService } from '../../features/timer/engine/activity-timer-service';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { currentUrl } from '../navigation/current-url';
 import { TimerBar } from './timer-bar';
 

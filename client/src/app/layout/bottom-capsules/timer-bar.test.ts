@@ -2,7 +2,7 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { provideHttpClient } from '@angular/common/http';
 import { provideRouter } from '@angular/router';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { ActivityTimerService } from '../../features/timer/engine/activity-timer-service';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { TimerBar } from './timer-bar';
 
 let timer: ActivityTimerService;

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, untracked } from '@angular/core';
 import { Router } from '@angular/router';
-import { ActivityTimerService } from '../../features/timer/engine/activity-timer-service';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** The way back to the running timer, which can be paused and ended here as well. */
 @Component({

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationCancel, NavigationEnd, NavigationError, Router, RouterLink } from '@angular/router';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { currentUrl } from '../navigation/current-url';
 import { dockEntries, existingScreens, moreSheetEntries } from '../navigation/destinations';
 import { MoreSheet } from './more-sheet';

@@ -9,11 +9,11 @@ import {
 } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 import { RouterLink } from '@angular/router';
-import { borrowFocus, keepTabInside } from '../../shared/motion/focus';
-import { BuildLater } from '../../shared/motion/build-later';
-import { Overlay } from '../../shared/motion/overlay';
-import { viewportWidth } from '../../shared/motion/viewport';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { borrowFocus, keepTabInside } from '#app/shared/modals/focus';
+import { BuildLater } from '#app/shared/motion/build-later';
+import { Overlay } from '#app/shared/modals/overlay';
+import { viewportWidth } from '#app/shared/motion/viewport';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import type { NavEntry } from '../navigation/destinations';
 
 /** From this width on the styles hide the sheet, though it stays open. */

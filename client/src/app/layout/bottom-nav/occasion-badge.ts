@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { SeasonalThemeService } from '../../core/season/seasonal-theme-service';
-import { ThemeAsset } from '../../shared/season/theme-asset/theme-asset';
+import { SeasonalThemeService } from '#app/core/season/seasonal-theme-service';
+import { ThemeAsset } from '#app/shared/season/theme-asset/theme-asset';
 
 /** What the start button wears on feast days and before exams. */
 @Component({

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { existingScreens } from '../navigation/destinations';
 import { NotificationBell } from '../notification-bell/notification-bell';
 import { PresenceBadges } from '../presence-badges/presence-badges';

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
-import { NotificationCenterService } from '../../core/notifications/notification-center-service';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 @Component({
   selector: 'app-notification-bell',

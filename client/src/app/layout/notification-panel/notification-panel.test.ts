@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { expect, it, vi } from 'vitest';
-import { NotificationCenterService } from '../../core/notifications/notification-center-service';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NotificationPanel } from './notification-panel';
 
 it('says that there is nothing only when the server has said so', async () => {

@@ -8,12 +8,12 @@ import {
   viewChild,
 } from '@angular/core';
 import { Router } from '@angular/router';
-import { afterPaint } from '../../core/after-paint';
-import { NotificationCenterService } from '../../core/notifications/notification-center-service';
-import type { NotificationItem } from '../../core/notifications/notification-item';
-import { keepTabInside, rememberFocus } from '../../shared/motion/focus';
-import { relativeTimeText } from '../../shared/persian/dates';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { afterPaint } from '#app/core/after-paint';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import type { NotificationItem } from '#app/core/notifications/notification-item';
+import { keepTabInside, rememberFocus } from '#app/shared/modals/focus';
+import { relativeTimeText } from '#app/shared/persian/dates';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { existingScreens } from '../navigation/destinations';
 import { signOf } from './notification-types';
 

@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { NotificationCenterService } from '../../core/notifications/notification-center-service';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NotificationToast } from './notification-toast';
 
 let center: NotificationCenterService;

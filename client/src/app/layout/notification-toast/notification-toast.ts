@@ -9,9 +9,9 @@ import {
   untracked,
 } from '@angular/core';
 import { Router } from '@angular/router';
-import { NotificationCenterService } from '../../core/notifications/notification-center-service';
-import type { NotificationItem, ToastTone } from '../../core/notifications/notification-item';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import type { NotificationItem, ToastTone } from '#app/core/notifications/notification-item';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 const SHOWN_MS = 5_200;
 /** There is more to read when something went wrong. */

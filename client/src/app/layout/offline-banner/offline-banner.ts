@@ -12,10 +12,10 @@ import {
   viewChild,
 } from '@angular/core';
 import { firstValueFrom, timeout } from 'rxjs';
-import { NativeBridgeService } from '../../core/phone/native-bridge-service';
-import { UserSettingsService } from '../../core/settings/user-settings-service';
-import { SplashController } from '../../core/splash-controller';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { UserSettingsService } from '#app/core/settings/user-settings-service';
+import { SplashController } from '#app/core/splash-controller';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { topStickyHeaderBottom } from './top-sticky-header-bottom';
 
 type Issue = 'offline' | 'weak';

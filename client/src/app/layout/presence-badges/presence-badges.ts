@@ -8,8 +8,8 @@ import {
   untracked,
 } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
-import { SplashController } from '../../core/splash-controller';
-import { PresenceService } from '../../features/rooms/presence/presence-service';
+import { SplashController } from '#app/core/splash-controller';
+import { PresenceService } from '#app/features/rooms/presence/presence-service';
 
 const HINT_MS = 3_200;
 

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { toPersianDigits } from '#contract/rules/digits';
-import { AuthSessionService } from '../../core/session/auth-session-service';
-import { GamificationProgressService } from '../../features/timer/study/gamification-progress-service';
-import { Fa } from '../../shared/persian/fa';
-import { Icon } from '../../shared/widgets/icon/icon';
-import { Xp } from '../../shared/widgets/xp/xp';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
+import { Fa } from '#app/shared/persian/fa';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Xp } from '#app/shared/widgets/xp/xp';
 import { circumference, ringOffset } from './ring-offset';
 
 @Component({

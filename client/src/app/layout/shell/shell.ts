@@ -12,8 +12,8 @@ import {
 } from '@angular/core';
 import { NgComponentOutlet } from '@angular/common';
 import { RouterOutlet } from '@angular/router';
-import { ScrollMemory } from '../../core/navigation/scroll-memory';
-import { SplashController } from '../../core/splash-controller';
+import { ScrollMemory } from '#app/core/navigation/scroll-memory';
+import { SplashController } from '#app/core/splash-controller';
 import { BottomNav } from '../bottom-nav/bottom-nav';
 import { Navbar } from '../navbar/navbar';
 import { Sidebar } from '../sidebar/sidebar';

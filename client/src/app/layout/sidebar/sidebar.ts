@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { type IsActiveMatchOptions, RouterLink, RouterLinkActive } from '@angular/router';
-import { AuthSessionService } from '../../core/session/auth-session-service';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { existingScreens, sidebarEntries } from '../navigation/destinations';
 
 /** The main navigation of wide screens. */

@@ -1,5 +1,5 @@
 import type { AppConfig } from '#contract/app';
-import { environment } from '../../core/environment';
+import { environment } from '#app/core/environment';
 
 /** Where the landing page offers the app for downloading. */
 export const downloadAddress = `${environment.webUrl}/#download`;

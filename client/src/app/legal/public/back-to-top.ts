@@ -6,8 +6,8 @@ import {
   inject,
   signal,
 } from '@angular/core';
-import { prefersReducedMotion } from '../../shared/motion/reduced-motion';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** Floats in the corner of a long page once its beginning is out of sight. */
 @Component({

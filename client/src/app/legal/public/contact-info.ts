@@ -1,4 +1,4 @@
-import { environment } from '../../core/environment';
+import { environment } from '#app/core/environment';
 import operator from '../../../../operator.json';
 
 const { email, phone, mobile, postalCode, address } = operator;

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { Fa } from '../../shared/persian/fa';
-import { currentJalaliYear } from '../../shared/persian/jalali';
+import { Fa } from '#app/shared/persian/fa';
+import { currentJalaliYear } from '#app/shared/persian/jalali';
 
 /** Stands below the pages that a visitor opens without signing in. */
 @Component({

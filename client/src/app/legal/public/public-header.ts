@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { BackButton } from '../../shared/widgets/back-button/back-button';
+import { BackButton } from '#app/shared/widgets/back-button/back-button';
 
 /** Stands above the pages that a visitor opens without signing in. */
 @Component({

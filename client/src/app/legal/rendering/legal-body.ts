@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { Fa } from '../../shared/persian/fa';
+import { Fa } from '#app/shared/persian/fa';
 import type { LegalDoc } from '../documents/legal-document';
 import { toClauseView } from './inline-parts';
 import { LegalInline } from './legal-inline';

@@ -1,4 +1,4 @@
-import { prefersReducedMotion } from '../../shared/motion/reduced-motion';
+import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 
 /** Brings the element to the top of what scrolls around it. Whether there is one. */
 export function scrollToAnchor(fragment: string, prefix: string, smooth: boolean): boolean {

@@ -7,7 +7,7 @@ import {
   inject,
   viewChild,
 } from '@angular/core';
-import { Sheet } from '../../shared/widgets/sheet/sheet';
+import { Sheet } from '#app/shared/widgets/sheet/sheet';
 import type { LegalDocKey } from '../documents/legal-document';
 import { legalDocs } from '../documents/legal-docs';
 import { legalTitles } from '../documents/legal-tables';

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import type { UserRecord } from '#contract/identity';
-import { PendingInviteService } from '../../core/invites/pending-invite-service';
-import { sara, sessionOf, startApp } from '../../core/session/session-fixture';
+import { PendingInviteService } from '#app/core/invites/pending-invite-service';
+import { sara, sessionOf, startApp } from '#app/core/session/session-fixture';
 import { AuthFlowService } from './auth-flow-service';
 
 async function signInAt(address: string, user: Partial<UserRecord> = {}) {

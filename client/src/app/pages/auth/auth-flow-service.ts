@@ -1,8 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { type Params, Router, type UrlTree } from '@angular/router';
-import { PendingInviteService } from '../../core/invites/pending-invite-service';
-import { safeReturnUrl } from '../../core/navigation/safe-return-url';
-import { AuthSessionService } from '../../core/session/auth-session-service';
+import { PendingInviteService } from '#app/core/invites/pending-invite-service';
+import { safeReturnUrl } from '#app/core/navigation/safe-return-url';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 
 /** Leads through the pages of the sign-in area and out of it, and holds what they share. */
 @Injectable({ providedIn: 'root' })

@@ -1,5 +1,5 @@
 import type { Routes } from '@angular/router';
-import { guestGuard } from '../../core/navigation/guards';
+import { guestGuard } from '#app/core/navigation/guards';
 import { AuthFrame } from './frame/auth-frame';
 
 /** The pages for signing in and up. `panel` chooses the words that the frame shows beside them. */

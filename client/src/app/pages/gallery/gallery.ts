@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { PageHeader } from '../../shared/widgets/page-header/page-header';
+import { PageHeader } from '#app/shared/widgets/page-header/page-header';
 import { Appearance } from './sections/appearance';
 import { Buttons } from './sections/buttons';
 import { Choices } from './sections/choices';

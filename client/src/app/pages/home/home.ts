@@ -2,12 +2,12 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, of } from 'rxjs';
 import type { TodayStats } from '#contract/study';
-import { UserSettingsService } from '../../core/settings/user-settings-service';
-import { MoodPrompt } from '../../features/mood/mood-prompt/mood-prompt';
-import { MoodToneStore } from '../../features/mood/mood-tone-store';
-import { GamificationProgressService } from '../../features/timer/study/gamification-progress-service';
-import { StudyNews } from '../../features/timer/study/study-news';
-import { StudyService } from '../../features/timer/study/study-service';
+import { UserSettingsService } from '#app/core/settings/user-settings-service';
+import { MoodPrompt } from '#app/features/mood/mood-prompt/mood-prompt';
+import { MoodToneStore } from '#app/features/mood/mood-tone-store';
+import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
+import { StudyNews } from '#app/features/study/study-news';
+import { StudyService } from '#app/features/study/study-service';
 import { StudySummaryCard } from './study-summary-card/study-summary-card';
 import { TodaySessionsCard } from './today-sessions/today-sessions-card';
 import { TodayStatBoxes } from './today-stat-boxes/today-stat-boxes';

@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, convertToParamMap, provideRouter } from '@angular/router';
 import { Subject } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { type InviteCardOptions, ReferralService } from '../../features/referral/referral-service';
+import { type InviteCardOptions, ReferralService } from '#app/features/referral/referral-service';
 import { Invite } from './invite';
 
 const mine = {

@@ -1,4 +1,4 @@
-import type { LegalDocKey } from '../../legal/documents/legal-document';
+import type { LegalDocKey } from '#app/legal/documents/legal-document';
 
 /** For search engines and for cards of shared links. */
 export const legalSeo: Record<LegalDocKey, { title: string; description: string }> = {

@@ -12,17 +12,17 @@ import {
   viewChild,
 } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import type { LegalDocKey } from '../../legal/documents/legal-document';
-import { legalDocs } from '../../legal/documents/legal-docs';
-import { legalDocKeys, legalTitles } from '../../legal/documents/legal-tables';
+import type { LegalDocKey } from '#app/legal/documents/legal-document';
+import { legalDocs } from '#app/legal/documents/legal-docs';
+import { legalDocKeys, legalTitles } from '#app/legal/documents/legal-tables';
 import { legalFacts } from './legal-facts';
-import { BackToTop } from '../../legal/public/back-to-top';
-import { PublicFooter } from '../../legal/public/public-footer';
-import { PublicHeader } from '../../legal/public/public-header';
-import { LegalBody } from '../../legal/rendering/legal-body';
-import { isPlainClick, scrollToAnchor } from '../../legal/rendering/scroll-to-anchor';
-import { Fa } from '../../shared/persian/fa';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { BackToTop } from '#app/legal/public/back-to-top';
+import { PublicFooter } from '#app/legal/public/public-footer';
+import { PublicHeader } from '#app/legal/public/public-header';
+import { LegalBody } from '#app/legal/rendering/legal-body';
+import { isPlainClick, scrollToAnchor } from '#app/legal/rendering/scroll-to-anchor';
+import { Fa } from '#app/shared/persian/fa';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { LegalSeo } from './legal-seo';
 
 /** One legal document in full, with a table of contents that follows the reader. */

@@ -1,9 +1,9 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { Meta, Title } from '@angular/platform-browser';
-import type { LegalDocKey } from '../../legal/documents/legal-document';
-import { legalPaths } from '../../legal/documents/legal-tables';
+import type { LegalDocKey } from '#app/legal/documents/legal-document';
+import { legalPaths } from '#app/legal/documents/legal-tables';
 import { legalSeo } from './legal-facts';
-import { siteUrl } from '../../legal/public/contact-info';
+import { siteUrl } from '#app/legal/public/contact-info';
 
 /** Tells search engines and shared links what the page is, and gives the canonical link back afterwards. */
 @Injectable()

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { AppConfigService } from '../../core/config/app-config-service';
-import { UiButton } from '../../shared/widgets/button/button';
-import { Spinner } from '../../shared/widgets/spinner/spinner';
+import { AppConfigService } from '#app/core/config/app-config-service';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { WrenchFigure } from './wrench-figure';
 
 /** Stands in for the app while the server is being worked on. It asks again only when the user does. */

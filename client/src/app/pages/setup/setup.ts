@@ -2,16 +2,16 @@ import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/cor
 import { ActivatedRoute, Router } from '@angular/router';
 import { map, of, switchMap } from 'rxjs';
 import { gradeNames, studyTrackNames } from '#contract/rules/school';
-import { AnalyticsEvent } from '../../core/analytics/analytics-event';
-import { AnalyticsService } from '../../core/analytics/analytics-service';
-import { AnalyticsTag } from '../../core/analytics/analytics-tag';
-import { envelopeMessage, errorMessage } from '../../core/api/error-message';
-import { safeReturnUrl } from '../../core/navigation/safe-return-url';
-import { toProfileForm, toProfileUpdate } from '../../core/profile/profile-form';
-import { ProfileService } from '../../core/profile/profile-service';
-import { AuthSessionService } from '../../core/session/auth-session-service';
-import { UiButton } from '../../shared/widgets/button/button';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
+import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsTag } from '#app/core/analytics/analytics-tag';
+import { envelopeMessage, errorMessage } from '#app/core/api/error-message';
+import { safeReturnUrl } from '#app/core/navigation/safe-return-url';
+import { toProfileForm, toProfileUpdate } from '#app/core/profile/profile-form';
+import { ProfileService } from '#app/core/profile/profile-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { ChoiceGroup } from './choice-group';
 
 const FALLBACK = 'ذخیره اطلاعات انجام نشد.';

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { expect, it, vi } from 'vitest';
-import { OnboardingFlagService } from '../../core/session/onboarding-flag-service';
+import { OnboardingFlagService } from '#app/core/session/onboarding-flag-service';
 import { Onboarding } from './onboarding';
 
 it.each([

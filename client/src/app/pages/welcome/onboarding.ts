@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { OnboardingFlagService } from '../../core/session/onboarding-flag-service';
-import { UiButton } from '../../shared/widgets/button/button';
-import { Icon } from '../../shared/widgets/icon/icon';
+import { OnboardingFlagService } from '#app/core/session/onboarding-flag-service';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { CoachFigure } from './art/coach-figure';
 import { MonthCard } from './art/month-card';
 import { StudyRing } from './art/study-ring';

@@ -1,5 +1,5 @@
 import { DestroyRef, Directive, inject, TemplateRef, ViewContainerRef } from '@angular/core';
-import { afterPaint } from '../../core/after-paint';
+import { afterPaint } from '#app/core/after-paint';
 
 /**
  * Builds its host once what stands around it has been painted. A slow phone thus answers a tap with the backdrop

@@ -4,8 +4,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { animatedProgress } from './animated-progress';
 import { CountUp } from './count-up';
 import { playLeaveAnimation } from './leave-animation';
-import { ModalCounter } from './modal-counter';
-import { Overlay } from './overlay';
+import { ModalCounter } from '../modals/modal-counter';
+import { Overlay } from '../modals/overlay';
 
 beforeEach(() => vi.useFakeTimers({ shouldAdvanceTime: true }));
 afterEach(() => {

@@ -1,4 +1,4 @@
-import { storage } from '../../core/storage';
+import { storage } from '#app/core/storage';
 import { isMeaningfulQuery } from '../persian/search-text';
 
 const STORAGE_KEY = 'ketavo_recent_searches';

@@ -1,4 +1,4 @@
-import { seasonAssetKeys } from '../../core/season/season-assets';
+import { seasonAssetKeys } from '#app/core/season/season-assets';
 
 /** The surfaces that dress up: the coach's banner, the user's rank card and the header of the activity page. */
 export type SeasonPlacement = 'banner' | 'rank' | 'header';

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { SeasonalThemeService } from '../../core/season/seasonal-theme-service';
+import { SeasonalThemeService } from '#app/core/season/seasonal-theme-service';
 import { SeasonLayer } from './layer/season-layer';
 import type { SeasonPlacement } from './placements';
 

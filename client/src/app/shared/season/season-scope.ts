@@ -1,5 +1,5 @@
 import { Directive, inject } from '@angular/core';
-import { SeasonalThemeService } from '../../core/season/seasonal-theme-service';
+import { SeasonalThemeService } from '#app/core/season/seasonal-theme-service';
 
 /** A surface that dresses up for the season: it hands the season's colours down to all that it holds. */
 @Directive({

@@ -1,7 +1,7 @@
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { NativeBridgeService } from '../../core/phone/native-bridge-service';
-import { ScriptedPhone } from '../../core/phone/scripted-phone';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { ScriptedPhone } from '#app/core/phone/scripted-phone';
 import { ConfirmDialog } from './confirm-dialog/confirm-dialog';
 import { Icon } from './icon/icon';
 import { IconSpriteService } from './icon/icon-sprite-service';

@@ -2,10 +2,10 @@ import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signa
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, of } from 'rxjs';
 import type { MoodEntry } from '#contract/mood';
-import { NotificationCenterService } from '../../../core/notifications/notification-center-service';
-import { AuthSessionService } from '../../../core/session/auth-session-service';
-import { moodLoggedDateKey } from '../../../core/session/storage-keys';
-import { storage } from '../../../core/storage';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { moodLoggedDateKey } from '#app/core/session/storage-keys';
+import { storage } from '#app/core/storage';
 import { MoodApiService } from '../mood-api-service';
 import { MoodFace } from '../mood-face/mood-face';
 import { MoodToneStore } from '../mood-tone-store';

@@ -9,8 +9,8 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { prefersReducedMotion } from '../../../shared/motion/reduced-motion';
-import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { FocusMusicPlayer } from '../focus-music-player';
 import { trackTint } from '../focus-track';
 import { LevelBars } from '../level-bars/level-bars';

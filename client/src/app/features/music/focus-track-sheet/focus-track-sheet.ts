@@ -7,12 +7,12 @@ import {
   viewChild,
 } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { borrowFocus, keepTabInside } from '../../../shared/motion/focus';
-import { BuildLater } from '../../../shared/motion/build-later';
-import { Overlay } from '../../../shared/motion/overlay';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { borrowFocus, keepTabInside } from '#app/shared/modals/focus';
+import { BuildLater } from '#app/shared/motion/build-later';
+import { Overlay } from '#app/shared/modals/overlay';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { FocusMusicPlayer } from '../focus-music-player';
 import { trackTint } from '../focus-track';
 import { LevelBars } from '../level-bars/level-bars';

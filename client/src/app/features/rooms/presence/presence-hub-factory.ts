@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { HubConnection } from '@microsoft/signalr';
-import { buildHub } from '../../../core/live/build-hub';
+import { buildHub } from '#app/core/live/build-hub';
 
 @Injectable({ providedIn: 'root' })
 export class PresenceHubFactory {

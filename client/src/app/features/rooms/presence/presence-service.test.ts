@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { ScriptedHub } from '../../../core/live/scripted-hub';
+import { ScriptedHub } from '#app/core/live/scripted-hub';
 import { PresenceHubFactory } from './presence-hub-factory';
 import { PresenceService } from './presence-service';
 

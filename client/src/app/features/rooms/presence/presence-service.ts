@@ -2,11 +2,11 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable, signal, type OnDestroy } from '@angular/core';
 import type { HubConnection } from '@microsoft/signalr';
 import type { PresenceCounts } from '#contract/presence';
-import type { ResponseEnvelope } from '../../../core/api/envelope';
-import { environment } from '../../../core/environment';
-import { hubUrl } from '../../../core/live/hub-url';
-import { Restarts } from '../../../core/live/restarts';
-import { AuthSessionService } from '../../../core/session/auth-session-service';
+import type { ResponseEnvelope } from '#app/core/api/envelope';
+import { environment } from '#app/core/environment';
+import { hubUrl } from '#app/core/live/hub-url';
+import { Restarts } from '#app/core/live/restarts';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { PresenceHubFactory } from './presence-hub-factory';
 
 const POLL_MS = 30_000;

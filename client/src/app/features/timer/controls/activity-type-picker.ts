@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, model } from '@angular/core';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { ACTIVITY_TYPES, type ActivityTypeId } from '../subjects/activity-types';
-import { Glyph } from '../subjects/glyph';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { ACTIVITY_TYPES, type ActivityTypeId } from '#app/features/subjects/activity-types';
+import { Glyph } from '#app/features/subjects/glyph';
 
 /** What kind of study it was. */
 @Component({

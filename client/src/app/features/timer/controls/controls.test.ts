@@ -1,8 +1,8 @@
 import { type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { AuthSessionService } from '../../../core/session/auth-session-service';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { ActivityTypePicker } from './activity-type-picker';
 import { TimerControls } from './timer-controls';
 

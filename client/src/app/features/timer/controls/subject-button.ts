@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** Shows the chosen subject and asks for another. */
 @Component({

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { Fa } from '../../../shared/persian/fa';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { Fa } from '#app/shared/persian/fa';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { ActivityTimerService } from '../engine/activity-timer-service';
 
 /** The buttons under a dial. */

@@ -1,8 +1,8 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { AuthSessionService } from '../../../core/session/auth-session-service';
-import { SoundService } from '../sounds/sound-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { SoundService } from '#app/features/sounds/sound-service';
 import { ActivityTimerService } from './activity-timer-service';
 
 const MINUTE = 60_000;

@@ -1,7 +1,7 @@
 import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { AuthSessionService } from '../../../core/session/auth-session-service';
-import { storage } from '../../../core/storage';
-import { SoundService } from '../sounds/sound-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { storage } from '#app/core/storage';
+import { SoundService } from '#app/features/sounds/sound-service';
 import { ActivityTimer } from './activity-timer';
 import { DeviceClock } from './device-clock';
 

@@ -1,16 +1,16 @@
 import { computed, effect, inject, Injectable, Injector, untracked } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
-import type { ResponseEnvelope } from '../../../core/api/envelope';
-import { PhoneBridge } from '../../../core/phone/phone-bridge';
-import type { AppPlugin } from '../../../core/phone/phone-plugins';
-import { AuthSessionService } from '../../../core/session/auth-session-service';
-import { SignOutHooks } from '../../../core/session/sign-out-hooks';
-import { UserSettingsService } from '../../../core/settings/user-settings-service';
-import { isoDayKey } from '../../../shared/persian/dates';
-import { AnalyticsApi } from '../../analytics/analytics-api';
+import type { ResponseEnvelope } from '#app/core/api/envelope';
+import { PhoneBridge } from '#app/core/phone/phone-bridge';
+import type { AppPlugin } from '#app/core/phone/phone-plugins';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
+import { UserSettingsService } from '#app/core/settings/user-settings-service';
+import { isoDayKey } from '#app/shared/persian/dates';
+import { AnalyticsApi } from '#app/features/analytics/analytics-api';
 import { ActivityTimerService } from '../engine/activity-timer-service';
-import { GamificationProgressService } from '../study/gamification-progress-service';
-import { StudyService } from '../study/study-service';
+import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
+import { StudyService } from '#app/features/study/study-service';
 import { readTimer, timerSignature } from './read-timer';
 import { WIDGET_BRIDGE, type WidgetStatus } from './widget-bridge';
 import {

@@ -1,6 +1,6 @@
 import { inject, InjectionToken } from '@angular/core';
-import { PhoneBridge } from '../../../core/phone/phone-bridge';
-import type { Listener } from '../../../core/phone/phone-plugins';
+import { PhoneBridge } from '#app/core/phone/phone-bridge';
+import type { Listener } from '#app/core/phone/phone-plugins';
 import type { WidgetPayload } from './widget-payload';
 import type { WidgetTimer } from './widget-timer';
 

@@ -1,5 +1,5 @@
 import type { HeatmapEntry } from '#contract/analytics';
-import { isoDayKey } from '../../../shared/persian/dates';
+import { isoDayKey } from '#app/shared/persian/dates';
 import { atMost, wholeOr } from './whole-numbers';
 import { buildWidgetTimer, isSameTimer, type WidgetTimer, type WidgetTimerState } from './widget-timer';
 

@@ -7,12 +7,12 @@ import {
   inject,
   viewChild,
 } from '@angular/core';
-import { buildInfo } from '../../../core/environment';
-import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
-import { Overlay } from '../../../shared/motion/overlay';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { buildInfo } from '#app/core/environment';
+import { keepTabInside, rememberFocus } from '#app/shared/modals/focus';
+import { Overlay } from '#app/shared/modals/overlay';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { AppUpdateService } from '../app-update-service';
 
 /** Offers the new version over whatever is shown. */

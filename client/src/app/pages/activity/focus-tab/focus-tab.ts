@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, inject, model, output } from '@angular/core';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { MoodToneStore } from '../../../features/mood/mood-tone-store';
-import { SubjectButton } from '../../../features/timer/controls/subject-button';
-import { TimerControls } from '../../../features/timer/controls/timer-controls';
-import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { MoodToneStore } from '#app/features/mood/mood-tone-store';
+import { SubjectButton } from '#app/features/timer/controls/subject-button';
+import { TimerControls } from '#app/features/timer/controls/timer-controls';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { ClockTime } from '../clock/clock-time/clock-time';
 import { DialRing } from '../clock/dial-ring/dial-ring';
 import { PhaseName } from '../clock/phase-name/phase-name';

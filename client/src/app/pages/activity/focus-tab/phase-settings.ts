@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
-import { Fa } from '../../../shared/persian/fa';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
+import { Fa } from '#app/shared/persian/fa';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** How long the phases of the pomodoro are. */
 @Component({

@@ -8,19 +8,19 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { storage } from '../../../core/storage';
-import { FocusPlayer } from '../../../features/music/focus-player/focus-player';
-import { TimerControls } from '../../../features/timer/controls/timer-controls';
-import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
-import { BuildLater } from '../../../shared/motion/build-later';
-import { Overlay } from '../../../shared/motion/overlay';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { storage } from '#app/core/storage';
+import { FocusPlayer } from '#app/features/music/focus-player/focus-player';
+import { TimerControls } from '#app/features/timer/controls/timer-controls';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
+import { BuildLater } from '#app/shared/motion/build-later';
+import { Overlay } from '#app/shared/modals/overlay';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { ClockTime } from '../clock/clock-time/clock-time';
 import { DialRing } from '../clock/dial-ring/dial-ring';
 import { PhaseName } from '../clock/phase-name/phase-name';
 import { SessionDots } from '../clock/session-dots/session-dots';
-import { ModalPanel } from '../shared/modal-panel';
+import { ModalPanel } from '#app/shared/modals/modal-panel';
 import { SubjectList } from '../subject-picker/subject-list';
 
 const HINT_KEY = 'ketavo_fs_dial_hint';

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, output } from '@angular/core';
-import { MoodToneStore } from '../../../features/mood/mood-tone-store';
-import { SubjectButton } from '../../../features/timer/controls/subject-button';
-import { TimerControls } from '../../../features/timer/controls/timer-controls';
-import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { MoodToneStore } from '#app/features/mood/mood-tone-store';
+import { SubjectButton } from '#app/features/timer/controls/subject-button';
+import { TimerControls } from '#app/features/timer/controls/timer-controls';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { ClockTime } from '../clock/clock-time/clock-time';
 import { SubjectList } from '../subject-picker/subject-list';
 import { SubjectPicker } from '../subject-picker/subject-picker';

@@ -3,8 +3,8 @@ import { Subscription } from 'rxjs';
 import { ActivitySource } from '#contract/rules/activity';
 import { tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { Activity, StudySession } from '#contract/study';
-import { envelopeMessage, errorMessage, isUnauthorized } from '../../../core/api/error-message';
-import { StudyService } from '../../../features/timer/study/study-service';
+import { envelopeMessage, errorMessage, isUnauthorized } from '#app/core/api/error-message';
+import { StudyService } from '#app/features/study/study-service';
 
 export type ManualDay = 'today' | 'yesterday';
 

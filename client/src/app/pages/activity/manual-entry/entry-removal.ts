@@ -1,12 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
-import {
-  envelopeMessage,
-  errorMessage,
-  isNetworkError,
-  isUnauthorized,
-} from '../../../core/api/error-message';
-import { StudyService } from '../../../features/timer/study/study-service';
-import { prefersReducedMotion } from '../../../shared/motion/reduced-motion';
+import { envelopeMessage, errorMessage, isNetworkError, isUnauthorized } from '#app/core/api/error-message';
+import { StudyService } from '#app/features/study/study-service';
+import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 import { TodayTotals } from '../shared/today-totals';
 import { DayLog } from './day-log';
 import { ManualEntry } from './manual-entry';

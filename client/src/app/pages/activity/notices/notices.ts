@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
-import { MoodToneStore } from '../../../features/mood/mood-tone-store';
-import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
-import { Overlay } from '../../../shared/motion/overlay';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { MoodToneStore } from '#app/features/mood/mood-tone-store';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
+import { Overlay } from '#app/shared/modals/overlay';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { SavedNotice } from '../shared/saved-notice';
 
 const EXPIRED_MS = 8000;

@@ -7,16 +7,16 @@ import {
   input,
   viewChild,
 } from '@angular/core';
-import { ActivityTypePicker } from '../../../features/timer/controls/activity-type-picker';
-import { SubjectButton } from '../../../features/timer/controls/subject-button';
-import { BuildLater } from '../../../shared/motion/build-later';
-import { Overlay } from '../../../shared/motion/overlay';
-import { Fa } from '../../../shared/persian/fa';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { ActivityTypePicker } from '#app/features/timer/controls/activity-type-picker';
+import { SubjectButton } from '#app/features/timer/controls/subject-button';
+import { BuildLater } from '#app/shared/motion/build-later';
+import { Overlay } from '#app/shared/modals/overlay';
+import { Fa } from '#app/shared/persian/fa';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { DetailsFields } from '../shared/details-fields/details-fields';
-import { ModalPanel } from '../shared/modal-panel';
+import { ModalPanel } from '#app/shared/modals/modal-panel';
 import { SaveFailures } from '../shared/save-failures';
 import { showProblems } from '../shared/show-problems';
 import { SubjectList } from '../subject-picker/subject-list';

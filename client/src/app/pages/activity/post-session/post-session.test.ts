@@ -3,8 +3,8 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ActivityRequest } from '#contract/study';
-import { AuthSessionService } from '../../../core/session/auth-session-service';
-import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { SaveFailures } from '../shared/save-failures';
 import { SavedNotice } from '../shared/saved-notice';
 import { TodayTotals } from '../shared/today-totals';

@@ -2,9 +2,9 @@ import { computed, effect, inject, Injectable, signal, untracked } from '@angula
 import { last, tap } from 'rxjs';
 import { ActivitySource } from '#contract/rules/activity';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
-import { ActivityTimerService } from '../../../features/timer/engine/activity-timer-service';
-import { ActivityLogger, type LogOutcome } from '../../../features/timer/study/activity-logger';
-import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '../../../features/timer/subjects/activity-types';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
+import { ActivityLogger, type LogOutcome } from '#app/features/study/activity-logger';
+import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '#app/features/subjects/activity-types';
 import { FormProblems } from '../shared/form-problems';
 import { detailFields, SaveFailures } from '../shared/save-failures';
 import { SavedNotice } from '../shared/saved-notice';

@@ -1,6 +1,6 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
-import { formErrors, isNetworkError, isUnauthorized, rateLimitInfo } from '../../../core/api/error-message';
+import { formErrors, isNetworkError, isUnauthorized, rateLimitInfo } from '#app/core/api/error-message';
 import type { FormField, FormProblems } from './form-problems';
 
 /** By the server's names. */

@@ -1,5 +1,5 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
-import { PassingNotice } from '../../../features/timer/engine/passing-notice';
+import { PassingNotice } from '#app/features/timer/engine/passing-notice';
 
 /** Says for a moment that something was saved. */
 @Injectable()

@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
 import { MAX_NOTE_LENGTH, MAX_TEST_COUNT } from '#contract/rules/activity';
 import { toPersianDigits } from '#contract/rules/digits';
-import type { ActivityFields } from '../../../features/timer/study/activity-record';
+import type { ActivityFields } from '#app/features/study/activity-record';
 
 const LETTERS_IN_A_ROW = 34;
 

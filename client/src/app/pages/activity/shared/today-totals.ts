@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { Subscription } from 'rxjs';
-import { StudyService } from '../../../features/timer/study/study-service';
+import { StudyService } from '#app/features/study/study-service';
 
 /** What was studied today, as the header shows it. */
 @Injectable()

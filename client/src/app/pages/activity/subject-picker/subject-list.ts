@@ -1,8 +1,8 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Subject } from '#contract/subjects';
-import { SubjectsClient } from '../../../features/timer/study/subjects-client';
-import { subjectGlyph } from '../../../features/timer/subjects/subject-glyph';
-import type { SubjectGlyph } from '../../../features/timer/subjects/subject-glyphs';
+import { SubjectsClient } from '#app/features/study/subjects-client';
+import { subjectGlyph } from '#app/features/subjects/subject-glyph';
+import type { SubjectGlyph } from '#app/features/subjects/subject-glyphs';
 
 /** The subjects that the app offers. Students may use any other name as well. */
 @Injectable()

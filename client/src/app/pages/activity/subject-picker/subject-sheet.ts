@@ -7,13 +7,13 @@ import {
   signal,
 } from '@angular/core';
 import { MAX_SUBJECT_LENGTH } from '#contract/rules/activity';
-import { Glyph } from '../../../features/timer/subjects/glyph';
-import { BuildLater } from '../../../shared/motion/build-later';
-import { Overlay } from '../../../shared/motion/overlay';
-import { Fa } from '../../../shared/persian/fa';
-import { foldPersianText } from '../../../shared/persian/search-text';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { ModalPanel } from '../shared/modal-panel';
+import { Glyph } from '#app/features/subjects/glyph';
+import { BuildLater } from '#app/shared/motion/build-later';
+import { Overlay } from '#app/shared/modals/overlay';
+import { Fa } from '#app/shared/persian/fa';
+import { foldPersianText } from '#app/shared/persian/search-text';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { ModalPanel } from '#app/shared/modals/modal-panel';
 import { groupSubjects } from './subject-groups';
 import { SubjectList } from './subject-list';
 import { SubjectPicker } from './subject-picker';

@@ -3,7 +3,7 @@ import { createEnvironmentInjector, EnvironmentInjector, runInInjectionContext }
 import { TestBed } from '@angular/core/testing';
 import { defer, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { ResponseEnvelope } from '../../../core/api/envelope';
+import type { ResponseEnvelope } from '#app/core/api/envelope';
 import { RequestState } from './request-state';
 
 /** The requests that were really sent, in order. */

@@ -1,7 +1,7 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import type { Observable, Subscription } from 'rxjs';
-import { errorMessage, isNetworkError } from '../../../core/api/error-message';
-import type { ResponseEnvelope } from '../../../core/api/envelope';
+import { errorMessage, isNetworkError } from '#app/core/api/error-message';
+import type { ResponseEnvelope } from '#app/core/api/envelope';
 
 const SLOW_AFTER = 5000;
 

@@ -10,8 +10,8 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { ActivatedRoute, RouterOutlet } from '@angular/router';
-import { keyboardInset, viewportWidth } from '../../../shared/motion/viewport';
-import { LazyPart, lazyPart } from '../../../shared/widgets/lazy-part/lazy-part';
+import { keyboardInset, viewportWidth } from '#app/shared/motion/viewport';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { AuthFlowService } from '../auth-flow-service';
 import type { PanelKind } from './auth-side';
 import { revealInput } from './reveal-input';

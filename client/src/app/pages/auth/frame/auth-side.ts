@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { AppConfigService } from '../../../core/config/app-config-service';
-import { animatedProgress } from '../../../shared/motion/animated-progress';
-import { formatCount } from '../../../shared/persian/numbers';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { AppConfigService } from '#app/core/config/app-config-service';
+import { animatedProgress } from '#app/shared/motion/animated-progress';
+import { formatCount } from '#app/shared/persian/numbers';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 const HEADLINES = {
   login: {

@@ -1,4 +1,4 @@
-import { prefersReducedMotion } from '../../../shared/motion/reduced-motion';
+import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 
 const GAP = 12;
 

@@ -9,12 +9,12 @@ import {
   signal,
 } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { AuthSessionService } from '../../../core/session/auth-session-service';
-import { SplashController } from '../../../core/splash-controller';
-import { ConsentText } from '../../../legal/consent/consent-text';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { LazyPart, lazyPart } from '../../../shared/widgets/lazy-part/lazy-part';
-import { Tabs } from '../../../shared/widgets/tabs/tabs';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { SplashController } from '#app/core/splash-controller';
+import { ConsentText } from '#app/legal/consent/consent-text';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { Tabs } from '#app/shared/widgets/tabs/tabs';
 import { AuthHead } from '../panel/auth-head/auth-head';
 import { AuthHelp } from '../panel/auth-help/auth-help';
 import { AuthInstall } from '../panel/auth-install/auth-install';

@@ -8,10 +8,10 @@ import {
   viewChild,
 } from '@angular/core';
 import { isValidMobile } from '#contract/rules/mobile';
-import { envelopeMessage, errorCodeOf } from '../../../core/api/error-message';
-import { AuthSessionService } from '../../../core/session/auth-session-service';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { envelopeMessage, errorCodeOf } from '#app/core/api/error-message';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { AuthFlowService } from '../auth-flow-service';
 import { FormStatus } from '../form/form-status/form-status';
 import { PasswordField } from '../form/password-field/password-field';

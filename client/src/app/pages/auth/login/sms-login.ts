@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, output, signal, viewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { errorCodeOf } from '../../../core/api/error-message';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { errorCodeOf } from '#app/core/api/error-message';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { AuthFlowService } from '../auth-flow-service';
 import { CodeExchange } from '../code/code-exchange';
 import { OtpStep } from '../code/otp-step/otp-step';

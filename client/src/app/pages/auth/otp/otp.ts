@@ -12,9 +12,9 @@ import {
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { isValidMobile } from '#contract/rules/mobile';
-import { ConsentText } from '../../../legal/consent/consent-text';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { ConsentText } from '#app/legal/consent/consent-text';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { AuthFlowService } from '../auth-flow-service';
 import { CodeExchange } from '../code/code-exchange';
 import { OtpStep } from '../code/otp-step/otp-step';

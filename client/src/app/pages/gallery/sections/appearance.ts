@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { textSizeLimits } from '#contract/rules/text-size';
-import { AppearanceService, type ThemeMode } from '../../../core/appearance/appearance-service';
-import { themes } from '../../../core/appearance/themes';
-import { Fa } from '../../../shared/persian/fa';
+import { AppearanceService, type ThemeMode } from '#app/core/appearance/appearance-service';
+import { themes } from '#app/core/appearance/themes';
+import { Fa } from '#app/shared/persian/fa';
 
 @Component({
   selector: 'app-gallery-appearance',

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 
 @Component({
   selector: 'app-gallery-buttons',

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
-import { Fa } from '../../../shared/persian/fa';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { Tabs } from '../../../shared/widgets/tabs/tabs';
+import { Fa } from '#app/shared/persian/fa';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Tabs } from '#app/shared/widgets/tabs/tabs';
 
 @Component({
   selector: 'app-gallery-choices',

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { ConfirmDialog } from '../../../shared/widgets/confirm-dialog/confirm-dialog';
-import { Sheet } from '../../../shared/widgets/sheet/sheet';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
+import { Sheet } from '#app/shared/widgets/sheet/sheet';
 
 @Component({
   selector: 'app-gallery-dialogs',

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { BackButton } from '../../../shared/widgets/back-button/back-button';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { PageHeader } from '../../../shared/widgets/page-header/page-header';
-import { ProfileCover } from '../../../shared/widgets/profile-cover/profile-cover';
+import { BackButton } from '#app/shared/widgets/back-button/back-button';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { PageHeader } from '#app/shared/widgets/page-header/page-header';
+import { ProfileCover } from '#app/shared/widgets/profile-cover/profile-cover';
 
 @Component({
   selector: 'app-gallery-headers',

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { IconSpriteService } from '../../../shared/widgets/icon/icon-sprite-service';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { IconSpriteService } from '#app/shared/widgets/icon/icon-sprite-service';
 
 @Component({
   selector: 'app-gallery-icons',

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/core';
-import { animatedProgress } from '../../../shared/motion/animated-progress';
-import { CountUp } from '../../../shared/motion/count-up';
-import { Reveal } from '../../../shared/motion/reveal';
-import { Fa } from '../../../shared/persian/fa';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { Ring } from '../../../shared/widgets/ring/ring';
+import { animatedProgress } from '#app/shared/motion/animated-progress';
+import { CountUp } from '#app/shared/motion/count-up';
+import { Reveal } from '#app/shared/motion/reveal';
+import { Fa } from '#app/shared/persian/fa';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Ring } from '#app/shared/widgets/ring/ring';
 
 @Component({
   selector: 'app-gallery-movement',

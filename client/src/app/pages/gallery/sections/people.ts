@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { ProfileAvatar } from '../../../shared/widgets/profile-avatar/profile-avatar';
-import { ProfileCover } from '../../../shared/widgets/profile-cover/profile-cover';
-import { Ring } from '../../../shared/widgets/ring/ring';
-import { Xp } from '../../../shared/widgets/xp/xp';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar';
+import { ProfileCover } from '#app/shared/widgets/profile-cover/profile-cover';
+import { Ring } from '#app/shared/widgets/ring/ring';
+import { Xp } from '#app/shared/widgets/xp/xp';
 
 @Component({
   selector: 'app-gallery-people',

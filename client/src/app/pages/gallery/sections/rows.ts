@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { FillOnView } from '../../../shared/motion/fill-on-view';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { ProfileAvatar } from '../../../shared/widgets/profile-avatar/profile-avatar';
+import { FillOnView } from '#app/shared/motion/fill-on-view';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar';
 
 @Component({
   selector: 'app-gallery-rows',

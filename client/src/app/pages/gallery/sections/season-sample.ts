@@ -9,11 +9,11 @@ import {
   signal,
 } from '@angular/core';
 import type { SeasonName } from '#contract/season';
-import { AppearanceService } from '../../../core/appearance/appearance-service';
-import { seasonVars } from '../../../core/season/season-palettes';
-import { SeasonalThemeService } from '../../../core/season/seasonal-theme-service';
-import { SeasonFx } from '../../../shared/season/season-fx';
-import { SeasonScope } from '../../../shared/season/season-scope';
+import { AppearanceService } from '#app/core/appearance/appearance-service';
+import { seasonVars } from '#app/core/season/season-palettes';
+import { SeasonalThemeService } from '#app/core/season/seasonal-theme-service';
+import { SeasonFx } from '#app/shared/season/season-fx';
+import { SeasonScope } from '#app/shared/season/season-scope';
 
 /** One season for good, whatever the server says. */
 @Injectable()

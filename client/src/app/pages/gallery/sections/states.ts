@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { EmptyState } from '../../../shared/widgets/empty-state/empty-state';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { Spinner } from '../../../shared/widgets/spinner/spinner';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 
 @Component({
   selector: 'app-gallery-states',

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
-import { ActivityTypePicker } from '../../../features/timer/controls/activity-type-picker';
-import { SubjectButton } from '../../../features/timer/controls/subject-button';
-import { TimerControls } from '../../../features/timer/controls/timer-controls';
-import type { ActivityTypeId } from '../../../features/timer/subjects/activity-types';
+import { ActivityTypePicker } from '#app/features/timer/controls/activity-type-picker';
+import { SubjectButton } from '#app/features/timer/controls/subject-button';
+import { TimerControls } from '#app/features/timer/controls/timer-controls';
+import type { ActivityTypeId } from '#app/features/subjects/activity-types';
 
 @Component({
   selector: 'app-gallery-timer',

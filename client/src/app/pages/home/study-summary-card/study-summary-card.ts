@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { animatedProgress } from '../../../shared/motion/animated-progress';
-import { formatMinutesText } from '../../../shared/persian/durations';
-import { Fa } from '../../../shared/persian/fa';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { animatedProgress } from '#app/shared/motion/animated-progress';
+import { formatMinutesText } from '#app/shared/persian/durations';
+import { Fa } from '#app/shared/persian/fa';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** The length of the ring's line. */
 const CIRCUMFERENCE = 125.6;

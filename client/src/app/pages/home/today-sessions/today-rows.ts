@@ -1,8 +1,8 @@
 import { toPersianDigits } from '#contract/rules/digits';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import type { Activity, StudySession } from '#contract/study';
-import { activityLabels } from '../../../features/timer/subjects/activity-labels';
-import { toNonNegativeInt } from '../../../shared/persian/numbers';
+import { activityLabels } from '#app/features/subjects/activity-labels';
+import { toNonNegativeInt } from '#app/shared/persian/numbers';
 
 const NO_SUBJECT = 'مطالعه آزاد';
 

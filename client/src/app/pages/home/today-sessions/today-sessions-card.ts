@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { MoodToneStore } from '../../../features/mood/mood-tone-store';
-import { existingScreens } from '../../../layout/navigation/destinations';
-import { Fa } from '../../../shared/persian/fa';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { MoodToneStore } from '#app/features/mood/mood-tone-store';
+import { existingScreens } from '#app/layout/navigation/destinations';
+import { Fa } from '#app/shared/persian/fa';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { initialOf, shareOf, subjectTint } from './row-look';
 import { TodaySessionsStore } from './today-sessions-store';
 

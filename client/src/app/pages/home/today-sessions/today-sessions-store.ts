@@ -3,9 +3,9 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import type { Activity, StudySessionPage } from '#contract/study';
-import type { ResponseEnvelope } from '../../../core/api/envelope';
-import { StudyNews } from '../../../features/timer/study/study-news';
-import { StudyService } from '../../../features/timer/study/study-service';
+import type { ResponseEnvelope } from '#app/core/api/envelope';
+import { StudyNews } from '#app/features/study/study-news';
+import { StudyService } from '#app/features/study/study-service';
 import { mergeToday, type TodayRow } from './today-rows';
 
 /** Null where the server gave none. */

@@ -2,12 +2,12 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
 import { RouterLink } from '@angular/router';
 import type { GamificationProgress } from '#contract/gamification';
 import { toPersianDigits } from '#contract/rules/digits';
-import { existingScreens } from '../../../layout/navigation/destinations';
-import { animatedProgress } from '../../../shared/motion/animated-progress';
-import { Fa } from '../../../shared/persian/fa';
-import { formatCount, toNonNegativeInt } from '../../../shared/persian/numbers';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { Xp } from '../../../shared/widgets/xp/xp';
+import { existingScreens } from '#app/layout/navigation/destinations';
+import { animatedProgress } from '#app/shared/motion/animated-progress';
+import { Fa } from '#app/shared/persian/fa';
+import { formatCount, toNonNegativeInt } from '#app/shared/persian/numbers';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Xp } from '#app/shared/widgets/xp/xp';
 
 interface StatBox {
   icon: string;

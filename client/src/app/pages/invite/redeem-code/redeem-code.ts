@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { envelopeMessage, errorMessage, isUnauthorized } from '../../../core/api/error-message';
-import { ReferralService } from '../../../features/referral/referral-service';
-import { UiButton } from '../../../shared/widgets/button/button';
+import { envelopeMessage, errorMessage, isUnauthorized } from '#app/core/api/error-message';
+import { ReferralService } from '#app/features/referral/referral-service';
+import { UiButton } from '#app/shared/widgets/button/button';
 
 const DONE = 'کد ثبت شد. بعد از اولین جلسه مطالعه‌ات، پاداش دعوت‌کننده اعمال می‌شود.';
 const FAILED = 'ثبت کد ممکن نشد.';

@@ -10,12 +10,12 @@ import {
 } from '@angular/core';
 import type { Subscription } from 'rxjs';
 import type { ReferralSummary } from '#contract/referral';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import type { ShareImageOutcome } from '../../../core/phone/sharing';
-import { type InviteCardFormat, inviteCardSizes } from '../../../features/referral/invite-card-layout';
-import { type InviteCardOptions, ReferralService } from '../../../features/referral/referral-service';
-import { UiButton } from '../../../shared/widgets/button/button';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import type { ShareImageOutcome } from '#app/core/phone/sharing';
+import { type InviteCardFormat, inviteCardSizes } from '#app/features/referral/invite-card-layout';
+import { type InviteCardOptions, ReferralService } from '#app/features/referral/referral-service';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { ObjectUrls } from '../object-urls';
 
 type Privacy = Omit<InviteCardOptions, 'format'>;

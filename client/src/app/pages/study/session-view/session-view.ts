@@ -10,9 +10,9 @@ import {
   output,
   viewChild,
 } from '@angular/core';
-import { keepTabInside, rememberFocus } from '../../../shared/motion/focus';
-import { Overlay } from '../../../shared/motion/overlay';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { keepTabInside, rememberFocus } from '#app/shared/modals/focus';
+import { Overlay } from '#app/shared/modals/overlay';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { SessionStopwatch } from '../session-stopwatch';
 
 /** The running session over the whole screen: the time alone, and what one may want while studying. */

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** A planned month. */
 @Component({

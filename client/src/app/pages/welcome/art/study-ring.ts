@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { Icon } from '../../../shared/widgets/icon/icon';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** A day of study. */
 @Component({

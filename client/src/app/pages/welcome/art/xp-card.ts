@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { Icon } from '../../../shared/widgets/icon/icon';
-import { Xp } from '../../../shared/widgets/xp/xp';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Xp } from '#app/shared/widgets/xp/xp';
 
 @Component({
   selector: 'xp-card',

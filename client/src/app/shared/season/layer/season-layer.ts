@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import type { SeasonName } from '#contract/season';
-import { SeasonalThemeService } from '../../../core/season/seasonal-theme-service';
+import { SeasonalThemeService } from '#app/core/season/seasonal-theme-service';
 import { SeasonParticles } from '../particles/season-particles';
 import { placementSlots, type SeasonPlacement } from '../placements';
 import { ThemeAsset } from '../theme-asset/theme-asset';

@@ -1,5 +1,5 @@
 import type { SeasonName } from '#contract/season';
-import { seasonPalettes } from '../../../core/season/season-palettes';
+import { seasonPalettes } from '#app/core/season/season-palettes';
 import type { SeasonPlacement } from '../placements';
 import { deviceTier, particleCount } from './particle-count';
 import { SeasonParticleField } from './season-particle-field';

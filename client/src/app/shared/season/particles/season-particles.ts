@@ -10,7 +10,7 @@ import {
   signal,
 } from '@angular/core';
 import type { SeasonName } from '#contract/season';
-import { SeasonalThemeService } from '../../../core/season/seasonal-theme-service';
+import { SeasonalThemeService } from '#app/core/season/seasonal-theme-service';
 import { placementSlots, type SeasonPlacement } from '../placements';
 import { runParticles } from './run-particles';
 

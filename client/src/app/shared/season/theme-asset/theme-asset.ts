@@ -9,7 +9,7 @@ import {
   linkedSignal,
   viewChild,
 } from '@angular/core';
-import { SeasonalThemeService } from '../../../core/season/seasonal-theme-service';
+import { SeasonalThemeService } from '#app/core/season/seasonal-theme-service';
 import { playLottie } from './play-lottie';
 
 const half = (size: number | null | undefined) => (size ? Math.round(size / 2) : undefined);

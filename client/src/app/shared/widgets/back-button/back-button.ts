@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { NavigationHistory } from '../../../core/navigation/navigation-history';
+import { NavigationHistory } from '#app/core/navigation/navigation-history';
 import { Icon } from '../icon/icon';
 
 /** `glass` stands on pictures, `stage` takes its colours from the voice room. */

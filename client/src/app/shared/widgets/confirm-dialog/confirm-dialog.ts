@@ -9,10 +9,10 @@ import {
   output,
   viewChild,
 } from '@angular/core';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { rememberFocus } from '../../motion/focus';
-import { playLeaveAnimation } from '../../motion/leave-animation';
-import { ModalMark } from '../../motion/modal-mark';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { rememberFocus } from '#app/shared/modals/focus';
+import { playLeaveAnimation } from '#app/shared/motion/leave-animation';
+import { ModalMark } from '#app/shared/modals/modal-mark';
 import { UiButton } from '../button/button';
 import { Spinner } from '../spinner/spinner';
 

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { buildInfo } from '../../../core/environment';
-import { storage } from '../../../core/storage';
+import { buildInfo } from '#app/core/environment';
+import { storage } from '#app/core/storage';
 
 const CONTAINER_ID = 'ketavo-icon-sprite';
 /** Which build's icons the browser has kept. */

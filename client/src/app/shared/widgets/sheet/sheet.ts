@@ -8,9 +8,9 @@ import {
   output,
   viewChild,
 } from '@angular/core';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { borrowFocus, keepTabInside } from '../../motion/focus';
-import { Overlay } from '../../motion/overlay';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { borrowFocus, keepTabInside } from '#app/shared/modals/focus';
+import { Overlay } from '#app/shared/modals/overlay';
 import { Icon } from '../icon/icon';
 
 /**

@@ -9,9 +9,9 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { formatCount, toNonNegativeInt } from '../../persian/numbers';
-import { easeOutCubic } from '../../motion/ease-out-cubic';
-import { prefersReducedMotion } from '../../motion/reduced-motion';
+import { formatCount, toNonNegativeInt } from '#app/shared/persian/numbers';
+import { easeOutCubic } from '#app/shared/motion/ease-out-cubic';
+import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 
 const COUNT_MS = 600;
 const GAIN_MS = 900;

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { ActivityTimerService } from '../../../../features/timer/engine/activity-timer-service';
-import type { PomodoroPhase } from '../../../../features/timer/engine/phases';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
+import type { PomodoroPhase } from '#app/features/timer/engine/phases';
 
 const names: Record<PomodoroPhase, string> = {
   work: 'زمان کار',

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
-import { ActivityTimerService } from '../../../../features/timer/engine/activity-timer-service';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 
 /** Which work session of the cycle this is. */
 @Component({

@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { Activity } from '#contract/study';
-import { activityTypeLabel } from '../../../../features/timer/subjects/activity-types';
-import { scrollIntoViewById } from '../../../../shared/motion/scrolling';
-import { formatMinutesText } from '../../../../shared/persian/durations';
-import { Icon } from '../../../../shared/widgets/icon/icon';
-import { SubjectList } from '../../subject-picker/subject-list';
+import { activityTypeLabel } from '#app/features/subjects/activity-types';
+import { scrollIntoViewById } from '#app/shared/motion/scrolling';
+import { formatMinutesText } from '#app/shared/persian/durations';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { SubjectList } from '#app/pages/activity/subject-picker/subject-list';
 import { timeText } from '../clock-range';
 import { DayLog } from '../day-log';
 import { EntryRemoval } from '../entry-removal';

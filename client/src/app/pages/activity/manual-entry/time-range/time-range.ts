@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, input } from '@angular/core';
-import { formatMinutesText } from '../../../../shared/persian/durations';
-import { Icon } from '../../../../shared/widgets/icon/icon';
+import { formatMinutesText } from '#app/shared/persian/durations';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { type TimePart, timeText } from '../clock-range';
 import type { ManualClock } from '../manual-clock';
 

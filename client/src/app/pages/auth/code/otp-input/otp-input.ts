@@ -13,7 +13,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { digitsOnly, toPersianDigits } from '#contract/rules/digits';
-import { prefersReducedMotion } from '../../../../shared/motion/reduced-motion';
+import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 import { extractOtp, OTP_LENGTH } from '../one-time-code';
 
 /** One text input, drawn as six boxes. Digits come and go at its end only. */

@@ -13,9 +13,9 @@ import {
   viewChild,
 } from '@angular/core';
 import { formatMobile } from '#contract/rules/mobile';
-import { Icon } from '../../../../shared/widgets/icon/icon';
-import { FormStatus } from '../../form/form-status/form-status';
-import type { RequestState } from '../../form/request-state';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { FormStatus } from '#app/pages/auth/form/form-status/form-status';
+import type { RequestState } from '#app/pages/auth/form/request-state';
 import { extractOtp, OTP_LENGTH } from '../one-time-code';
 import { OtpInput } from '../otp-input/otp-input';
 import { ResendTimer } from '../resend-timer/resend-timer';

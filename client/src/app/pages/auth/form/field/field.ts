@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
-import { Icon } from '../../../../shared/widgets/icon/icon';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** A label, the control, and below it what is wrong, what to mind, or a hint. */
 @Component({

@@ -8,7 +8,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { Icon } from '../../../../shared/widgets/icon/icon';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { EnterNext } from '../enter-next';
 import { Field } from '../field/field';
 import { hasPersianScript } from '../password-strength';

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { passwordRules } from '#contract/rules/credentials';
-import { Icon } from '../../../../shared/widgets/icon/icon';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { passwordStrength, passwordStrengthLabels } from '../password-strength';
 
 /** How strong a new password is, and which of its conditions it fulfils. */

@@ -18,7 +18,7 @@ import {
   mobileValidationMessage,
   normalizeMobile,
 } from '#contract/rules/mobile';
-import { Icon } from '../../../../shared/widgets/icon/icon';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { EnterNext } from '../enter-next';
 import { Field } from '../field/field';
 

@@ -3,8 +3,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Title } from '@angular/platform-browser';
 import { NavigationEnd, Router } from '@angular/router';
 import { filter } from 'rxjs';
-import { Icon } from '../../../../shared/widgets/icon/icon';
-import { AuthFlowService } from '../../auth-flow-service';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { AuthFlowService } from '#app/pages/auth/auth-flow-service';
 
 /** The heading of a page or step, which also names the document and is read out. */
 @Component({

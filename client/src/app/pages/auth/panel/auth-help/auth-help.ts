@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input, inputBinding, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { Icon } from '../../../../shared/widgets/icon/icon';
-import { LazyPart, lazyPart } from '../../../../shared/widgets/lazy-part/lazy-part';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import type { HelpTopic } from './help-questions';
 
 /** Answers to what people ask here, folded away. */

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { Icon } from '../../../../shared/widgets/icon/icon';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { helpQuestions, type HelpTopic } from './help-questions';
 
 /** The questions of a topic, each with its answer folded away. */

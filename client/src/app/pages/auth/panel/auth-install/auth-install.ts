@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { InstallService } from '../../../../core/install/install-service';
-import { Icon } from '../../../../shared/widgets/icon/icon';
+import { InstallService } from '#app/core/install/install-service';
+import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** Opens the guide to installing the app, where that can be done. */
 @Component({

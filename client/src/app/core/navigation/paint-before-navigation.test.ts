@@ -1,14 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { afterEach, expect, it, vi } from 'vitest';
-import { answerFirst } from './answer-first';
+import { paintBeforeNavigation } from './paint-before-navigation';
 
 afterEach(() => void vi.restoreAllMocks());
 
 it('lets the page be painted before the next screen, but waits for no paint in a hidden tab', async () => {
   const paints: FrameRequestCallback[] = [];
   vi.spyOn(window, 'requestAnimationFrame').mockImplementation(paint => paints.push(paint));
-  const route = { path: '**', canActivate: [answerFirst], children: [] };
+  const route = { path: '**', canActivate: [paintBeforeNavigation], children: [] };
   TestBed.configureTestingModule({ providers: [provideRouter([route])] });
   const router = TestBed.inject(Router);
 

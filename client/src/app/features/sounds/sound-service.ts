@@ -1,5 +1,5 @@
 import { Injectable, signal } from '@angular/core';
-import { storage } from '../../../core/storage';
+import { storage } from '#app/core/storage';
 
 interface Tone {
   /** Hz */

@@ -1,7 +1,7 @@
 import { DestroyRef, Directive, effect, ElementRef, inject, input } from '@angular/core';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
-import { borrowFocus, keepTabInside } from '../../../shared/motion/focus';
-import { keyboardInset } from '../../../shared/motion/viewport';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { borrowFocus, keepTabInside } from './focus';
+import { keyboardInset } from '../motion/viewport';
 
 /**
  * Makes its host the place where everything happens: it takes the focus, keeps it, gives it back at the end, and

@@ -12,7 +12,7 @@ import {
   startWith,
   switchMap,
 } from 'rxjs';
-import { NativeBridgeService } from '../../../core/phone/native-bridge-service';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { StudyService } from './study-service';
 
 const SAME_MOMENT_MS = 50; // a tab that is opened again says so in two events

@@ -2,9 +2,9 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import { catchError, defer, finalize, type Observable, of, shareReplay, tap } from 'rxjs';
 import type { GamificationProgress } from '#contract/gamification';
-import type { ResponseEnvelope } from '../../../core/api/envelope';
-import { environment } from '../../../core/environment';
-import { SignOutHooks } from '../../../core/session/sign-out-hooks';
+import type { ResponseEnvelope } from '#app/core/api/envelope';
+import { environment } from '#app/core/environment';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { StudyNews } from './study-news';
 
 type Reply = ResponseEnvelope<GamificationProgress>;

@@ -18,7 +18,7 @@ async function waitUntilShown(page: Page) {
 }
 
 /** What on the page, or in a place of it, shuts somebody out. */
-export async function findFaults(page: Page, place = 'html') {
+export async function findAccessibilityFaults(page: Page, place = 'html') {
   await waitUntilShown(page);
   // The page's scale is fixed, since the app has a text size of its own.
   const axe = new AxeBuilder({ page }).include(place).disableRules('meta-viewport');

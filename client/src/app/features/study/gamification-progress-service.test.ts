@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { SignOutHooks } from '../../../core/session/sign-out-hooks';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { GamificationProgressService } from './gamification-progress-service';
 import { StudyService } from './study-service';
 

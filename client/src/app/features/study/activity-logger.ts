@@ -4,7 +4,7 @@ import { catchError, concatMap, from, map, type Observable, of, switchMap, takeW
 import type { ActivitySource } from '#contract/rules/activity';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import type { Activity } from '#contract/study';
-import { isObject } from '../../../core/api/envelope';
+import { isObject } from '#app/core/api/envelope';
 import { type ActivityFields, buildActivityRecord } from './activity-record';
 import { StudyService } from './study-service';
 

@@ -9,7 +9,7 @@ import { Refusal } from '../core/refusal';
 export type ProfilePart = 'activity' | 'stats' | 'timeline' | 'badges';
 
 /** What one viewer may see of one user. All that shows people to others asks here. */
-export interface Sight {
+export interface Visibility {
   /** The account itself: a private one opens to accepted followers only. */
   canView: boolean;
   isSelf: boolean;
@@ -18,7 +18,7 @@ export interface Sight {
 }
 
 /** `viewerId` is empty for a visitor who is not signed in. */
-export async function sightOf(sql: Query, viewerId: string, userId: string): Promise<Sight> {
+export async function visibilityOf(sql: Query, viewerId: string, userId: string): Promise<Visibility> {
   const [owner] = await sql<(PrivacyFlags & { isFollowed: boolean | null })[]>`
     select is_public, show_activity, show_stats, show_timeline, show_badges,
       (select accepted from profile.follows
@@ -51,12 +51,12 @@ export async function privacyFlagsOf(sql: Query, userId: string): Promise<Privac
 }
 
 /** Refuses when the owner hides the part from this viewer. */
-export async function requireSight(sql: Query, viewerId: string, userId: string, part: ProfilePart) {
-  const sight = await sightOf(sql, viewerId, userId);
-  if (!sight.sees(part)) {
+export async function requireVisible(sql: Query, viewerId: string, userId: string, part: ProfilePart) {
+  const visibility = await visibilityOf(sql, viewerId, userId);
+  if (!visibility.sees(part)) {
     throw new Refusal(403, 'Identity.ProfileHidden', 'این بخش از پروفایل برای تو باز نیست.');
   }
-  return sight;
+  return visibility;
 }
 
 export const notFound = () => new Refusal(404, 'Identity.UserNotFound', 'این کاربر پیدا نشد.');

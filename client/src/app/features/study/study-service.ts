@@ -10,12 +10,12 @@ import type {
   TodayStats,
 } from '#contract/study';
 import { ActivitySource } from '#contract/rules/activity';
-import { AnalyticsEvent } from '../../../core/analytics/analytics-event';
-import { AnalyticsService } from '../../../core/analytics/analytics-service';
-import { durationBucket } from '../../../core/analytics/duration-bucket';
-import type { ResponseEnvelope } from '../../../core/api/envelope';
-import { environment } from '../../../core/environment';
-import { SignOutHooks } from '../../../core/session/sign-out-hooks';
+import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
+import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { durationBucket } from '#app/core/analytics/duration-bucket';
+import type { ResponseEnvelope } from '#app/core/api/envelope';
+import { environment } from '#app/core/environment';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { SoundService } from '../sounds/sound-service';
 
 type Reply<T> = Observable<ResponseEnvelope<T>>;

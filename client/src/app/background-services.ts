@@ -8,7 +8,7 @@ import { AppUpdateService } from './layout/updates/app-update-service';
 export { RootOverlays } from './layout/root-overlays';
 
 /** Starts what goes along with every screen but need not hold up the first one. */
-export function startCompanions() {
+export function startBackgroundServices() {
   const session = inject(AuthSessionService);
   const notifications = inject(NotificationCenterService);
 

@@ -1,0 +1,64 @@
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+import type { Endpoint, Endpoints, PathNames } from '#contract/endpoint';
+import type { ResponseEnvelope } from '#contract/reply';
+import { environment } from '../environment';
+
+/** A server that keeps silent counts as no network after a while: the student must be able to try again. */
+const TIME_LIMIT = 20_000;
+
+interface Options {
+  /** In ms, instead of the usual 20 s. */
+  timeout?: number;
+  headers?: Record<string, string>;
+}
+
+type Given<Name extends string, Asked extends Endpoint> = Options &
+  ([PathNames<Name>] extends [never] ? unknown : { path: Record<PathNames<Name>, string> }) &
+  Pick<Asked, keyof Asked & ('query' | 'body')>;
+
+type Arguments<Input> = object extends Input ? [input?: Input] : [input: Input];
+
+export type AskServer<List extends Endpoints<List>> = <Name extends keyof List & string>(
+  name: Name,
+  ...input: Arguments<Given<Name, List[Name]>>
+) => Observable<List[Name]['reply']>;
+
+/**
+ * Returns the function that asks our server: `ask('PUT /notes/:id', { path: { id }, body: note })`. It gives the
+ * data without its envelope. Whatever goes wrong, a reply with `success` false included, is one kind of error,
+ * which `errorMessage` words. Make it where you may inject.
+ */
+export function serverApi<List extends Endpoints<List>>(): AskServer<List> {
+  const http = inject(HttpClient);
+  return (name, ...[input]) => {
+    const { path = {}, query = {}, body, timeout = TIME_LIMIT, headers = {} } = (input ?? {}) as Input;
+    const [method = '', template = ''] = name.split(' ');
+    const url = environment.apiUrl + fillIn(template, path) + asText(query);
+    return http
+      .request<ResponseEnvelope>(method, url, { body, timeout, headers })
+      .pipe(map(reply => open(reply, url)));
+  };
+}
+
+interface Input extends Options {
+  path?: Record<string, string>;
+  query?: object;
+  body?: object;
+}
+
+const fillIn = (template: string, path: Record<string, string>) =>
+  template.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(path[name] ?? ''));
+
+function asText(query: object): string {
+  const pairs = Object.entries(query).flatMap(([name, value]) =>
+    [value].flat().flatMap(each => (each === undefined || each === null ? [] : [[name, String(each)]])),
+  );
+  return pairs.length ? `?${new URLSearchParams(pairs)}` : '';
+}
+
+function open<T>(reply: ResponseEnvelope | null, url: string): T {
+  if (reply?.success) return reply.data as T;
+  throw new HttpErrorResponse({ status: 200, statusText: 'OK', error: reply, url });
+}
