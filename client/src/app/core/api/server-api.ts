@@ -1,6 +1,6 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { type Observable, of, switchMap, throwError } from 'rxjs';
 import type { Endpoint, Endpoints, PathNames } from '#contract/endpoint';
 import type { ResponseEnvelope } from '#contract/reply';
 import { environment } from '../environment';
@@ -38,7 +38,7 @@ export function serverApi<List extends Endpoints<List>>(): AskServer<List> {
     const url = environment.apiUrl + fillIn(template, path) + asText(query);
     return http
       .request<ResponseEnvelope>(method, url, { body, timeout, headers })
-      .pipe(map(reply => open(reply, url)));
+      .pipe(switchMap(reply => open(reply, url)));
   };
 }
 
@@ -58,7 +58,7 @@ function asText(query: object): string {
   return pairs.length ? `?${new URLSearchParams(pairs)}` : '';
 }
 
-function open<T>(reply: ResponseEnvelope | null, url: string): T {
-  if (reply?.success) return reply.data as T;
-  throw new HttpErrorResponse({ status: 200, statusText: 'OK', error: reply, url });
+function open<T>(reply: ResponseEnvelope | null, url: string): Observable<T> {
+  if (reply?.success) return of(reply.data as T);
+  return throwError(() => new HttpErrorResponse({ status: 200, statusText: 'OK', error: reply, url }));
 }
