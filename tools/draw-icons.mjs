@@ -17,14 +17,19 @@ const draw = (svg, size, name) =>
     .png({ compressionLevel: 9, palette: true })
     .toFile(`${FOLDER}/${name}.png`);
 
+const drawTavik = (source, height, name) =>
+  sharp(`tools/${source}.svg`, { density: 300 })
+    .resize({ height })
+    .png({ compressionLevel: 9, palette: true })
+    .toFile(`${FOLDER}/${name}.png`);
+
 await Promise.all([
   draw(logo, 144, 'logo'),
   draw(white, 104, 'logo-white'),
   ...[96, 192, 512].map(size => draw(logo, size, `icons/icon-${size}`)),
   draw(square, 180, 'icons/icon-180'),
   draw(square, 512, 'icons/icon-maskable-512'),
-  sharp('tools/character.svg', { density: 300 })
-    .resize({ height: 640 }) // as large as on any share image
-    .png({ compressionLevel: 9, palette: true })
-    .toFile(`${FOLDER}/Ketavo-Character.png`),
+  drawTavik('character', 640, 'Ketavo-Character'), // as large as on any share image
+  drawTavik('character', 320, 'tavik-character-md'),
+  drawTavik('character-ok', 320, 'tavik-ok'),
 ]);
