@@ -76,13 +76,13 @@ export async function createServer({ controls, ...given }: Settings, clientFolde
 
   const hubs = new Map<string, Hub>();
   for (const [name, rules] of subsystems.flatMap(({ hubs = {} }) => Object.entries(hubs))) {
-    hubs.set(name, new Hub(rules(context)));
+    hubs.set(name, new Hub(users => rules(context, users)));
   }
   serveHubs(api, hubs, tokens);
   const forgetRevocations = await tokens.follow(sql, sessionId => {
-    for (const hub of hubs.values()) hub.close(sessionId);
+    for (const hub of hubs.values()) hub.closeSession(sessionId);
   });
-  const unsubscribe = await subscribe(sql, (hub, ...event) => hubs.get(hub)?.deliver(...event));
+  const unsubscribe = await subscribe(sql, hubs);
   api.addHook('preClose', async () => {
     for (const hub of hubs.values()) hub.close();
     await Promise.all([unsubscribe(), forgetRevocations()]);

@@ -6,6 +6,15 @@ export class Groups<Connection> {
     return this.members.get(group) ?? [];
   }
 
+  /** Of the groups that have a member. */
+  keys(): Iterable<string> {
+    return this.members.keys();
+  }
+
+  has(group: string): boolean {
+    return this.members.has(group);
+  }
+
   add(group: string, connection: Connection) {
     const members = this.members.get(group);
     if (members) members.add(connection);

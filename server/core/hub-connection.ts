@@ -1,4 +1,6 @@
 import type { WebSocket } from 'ws';
+import * as z from 'zod';
+import { check } from './check';
 import type { Groups } from './groups';
 import { Refusal } from './refusal';
 
@@ -9,28 +11,52 @@ const BACKLOG_LIMIT = 4 * 1024 * 1024; // bytes waiting for a client that does n
 
 export const Kind = { Invocation: 1, Completion: 3, Ping: 6, Close: 7 };
 
+/** Made by `method`. */
+export interface HubMethod {
+  arguments: z.ZodType<unknown[]>;
+  run(caller: HubConnection, ...args: unknown[]): unknown;
+}
+
+/**
+ * What clients may call, with the schemas of its arguments:
+ * `JoinRoom: method([z.uuid()], (caller, roomId) => …)`. The client gets what it returns, or the message of
+ * the Refusal that it throws.
+ */
+export function method<const Schemas extends readonly z.ZodType[]>(
+  schemas: Schemas,
+  run: (
+    caller: HubConnection,
+    ...args: { -readonly [Index in keyof Schemas]: z.output<Schemas[Index]> }
+  ) => unknown,
+): HubMethod {
+  return { arguments: z.tuple(schemas as unknown as []), run: run };
+}
+
 export interface HubRules {
   /** What the clients may call, by name. */
-  methods?: Record<string, (caller: HubConnection, ...args: unknown[]) => unknown>;
+  methods?: Record<string, HubMethod>;
   /** Runs before the client's first call. */
   connected?(connection: HubConnection): unknown;
+  /** Runs after the client's last call, and only for whom `connected` ran. */
   disconnected?(connection: HubConnection): unknown;
 }
 
-interface Message {
-  protocol?: string;
-  type?: number;
-  invocationId?: string;
-  target?: string;
-  arguments?: unknown[];
-}
+const Greeting = z.object({ protocol: z.literal('json') });
+const Message = z.object({
+  type: z.number(),
+  invocationId: z.string().optional(),
+  target: z.string().default(''),
+  arguments: z.array(z.unknown()).default([]),
+});
 
 /** One client of a hub, speaking the JSON protocol of the npm package @microsoft/signalr. */
 export class HubConnection {
   private greeted = false;
+  private ended = false;
   private heardAt = Date.now();
   private readonly joined = new Set<string>();
-  private calls = Promise.resolve(); // one at a time, in the order they came
+  private steps = Promise.resolve(); // one at a time, in the order they came
+  private waiting = 0;
 
   constructor(
     readonly userId: string,
@@ -44,7 +70,7 @@ export class HubConnection {
     socket.on('close', () => {
       clearInterval(pinging);
       for (const group of this.joined) this.leave(group);
-      this.then(() => rules.disconnected?.(this));
+      if (this.greeted) this.then(() => rules.disconnected?.(this));
     });
   }
 
@@ -60,9 +86,19 @@ export class HubConnection {
     this.groups.remove(group, this);
   }
 
+  /**
+   * Joins or leaves because of something that was committed just now. A running step may have read the database
+   * before that and act on it later, so this has the last word.
+   */
+  follow(change: 'join' | 'leave', group: string) {
+    this[change](group);
+    if (this.waiting) this.then(() => this[change](group));
+  }
+
   /** Sends an event to this client alone. */
   tell(event: string, ...args: unknown[]) {
-    this.send({ type: Kind.Invocation, target: event, arguments: args });
+    // Whatever came before the answer to the greeting would end the connection.
+    if (this.greeted) this.send({ type: Kind.Invocation, target: event, arguments: args });
   }
 
   private send(message: object) {
@@ -72,7 +108,13 @@ export class HubConnection {
 
   /** Lets the client go. It comes back by itself, to another process or to this one's successor. */
   close() {
-    this.send({ type: Kind.Close, allowReconnect: true });
+    this.end({ allowReconnect: true });
+  }
+
+  /** From now on nothing counts that the client has sent, even if it never answers the goodbye. */
+  private end(reason: { allowReconnect: true } | { error: string }) {
+    this.ended = true;
+    this.send(this.greeted ? { type: Kind.Close, ...reason } : reason);
     this.socket.close();
   }
 
@@ -83,48 +125,59 @@ export class HubConnection {
 
   private receive(text: string) {
     this.heardAt = Date.now();
-    for (const part of text.split(END).slice(0, -1)) {
-      const message = parse(part);
-      if (!this.greeted) this.greet(message);
-      else if (message.type === Kind.Invocation) this.then(() => this.call(message));
-      else if (message.type === Kind.Close) this.socket.close();
+    let start = 0;
+    for (let end = text.indexOf(END); end >= 0 && !this.ended; end = text.indexOf(END, start)) {
+      this.read(parse(text.slice(start, end)));
+      start = end + 1;
     }
   }
 
+  private read(input: unknown) {
+    if (!this.greeted) return this.greet(input);
+    const { data: message } = Message.safeParse(input);
+    if (!message) this.end({ error: 'That is no message of the protocol.' });
+    else if (message.type === Kind.Invocation) this.then(() => this.call(message));
+    else if (message.type === Kind.Close) this.socket.close();
+  }
+
+  private greet(input: unknown) {
+    if (!Greeting.safeParse(input).success)
+      {return this.end({ error: 'Only the json protocol is spoken here.' });}
+    this.greeted = true;
+    this.send({});
+    this.then(() => this.rules.connected?.(this));
+  }
+
   private then(step: () => unknown) {
-    this.calls = this.calls.then(async () => {
-      await step();
-    });
-    this.calls = this.calls.catch(error => console.error('A hub failed.', error));
+    this.waiting++;
+    this.steps = this.steps
+      .then(async () => {
+        await step();
+      })
+      .catch(error => console.error('A hub failed.', error))
+      .finally(() => this.waiting--);
   }
 
-  private greet({ protocol }: Message) {
-    this.greeted = protocol === 'json';
-    this.send(this.greeted ? {} : { error: 'Only the json protocol is spoken here.' });
-    // Whatever came before the greeting would end the connection.
-    if (this.greeted) this.then(() => this.rules.connected?.(this));
-    else this.socket.close();
-  }
-
-  private async call({ invocationId, target = '', arguments: args = [] }: Message) {
+  private async call({ invocationId, target, arguments: args }: z.output<typeof Message>) {
+    if (this.ended) return;
     const { methods = {} } = this.rules;
     let answer: { result: unknown } | { error: string };
     try {
-      const method = Object.hasOwn(methods, target) && methods[target];
-      if (!method) throw new Refusal(404, 'Hub.UnknownMethod', `The hub has no method ${target}.`);
-      answer = { result: (await method(this, ...args)) ?? null };
+      const called = Object.hasOwn(methods, target) && methods[target];
+      if (!called) throw new Refusal(404, 'Hub.UnknownMethod', `The hub has no method ${target}.`);
+      answer = { result: (await called.run(this, ...check(called.arguments, args))) ?? null };
     } catch (error) {
       if (!(error instanceof Refusal)) console.error('A hub call failed.', target, error);
-      answer = { error: error instanceof Refusal ? error.message : 'The call failed.' };
+      answer = { error: error instanceof Refusal ? error.message : 'خطایی رخ داد. دوباره تلاش کنید.' };
     }
     if (invocationId) this.send({ type: Kind.Completion, invocationId, ...answer });
   }
 }
 
-function parse(text: string): Message {
+function parse(text: string): unknown {
   try {
-    return Object(JSON.parse(text)) as Message;
+    return JSON.parse(text);
   } catch {
-    return {};
+    return undefined;
   }
 }

@@ -1,8 +1,13 @@
 import { once } from 'node:events';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { createDatabase, startServer } from '../test/server';
-import { publisher } from './events';
+import * as z from 'zod';
+import { createDatabase, device, startServer } from '../test/server';
+import { createApi } from './api';
+import { joinGroup, leaveGroup, publisher } from './events';
+import { Hub, serveHubs } from './hub';
+import { type HubRules, method } from './hub-connection';
+import { Refusal } from './refusal';
 import { AccessTokens } from './tokens';
 
 const publish = publisher<{ Changed: [number] }>('notifications');
@@ -14,10 +19,30 @@ test('opens no connection without a good token, nor to an unknown hub', async ()
   await expect(sara.hub('unknown').start()).rejects.toThrow();
 });
 
-test('answers a call that it cannot fulfil with the reason', async () => {
-  const sara = await (await startServer()).signUp();
-  const hub = sara.hub('notifications');
+test('answers a call with what its method returns, or with the reason why not', async () => {
+  const rules: HubRules = {
+    methods: {
+      Double: method([z.number(), z.string().optional()], (caller, amount) => [caller.userId, 2 * amount]),
+      Leave: method([], () => {
+        throw new Refusal(403, 'Room.Closed', 'اتاق بسته است.');
+      }),
+      Break: method([], () => JSON.parse('a secret')),
+    },
+  };
+  const api = await createApi(new AccessTokens('test'));
+  serveHubs(api, new Map([['test', new Hub(() => rules)]]), new AccessTokens('test'));
+  onTestFinished(() => api.close());
+  const sara = device(await api.listen(), 'sara');
+  const hub = sara.hub('test');
   await hub.start();
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+
+  expect(await hub.invoke('Double', 4)).toEqual(['sara', 8]);
+  await expect(hub.invoke('Double', '4')).rejects.toThrow('اطلاعات واردشده درست نیست.');
+  await expect(hub.invoke('Double')).rejects.toThrow('اطلاعات واردشده درست نیست.');
+  await expect(hub.invoke('Leave')).rejects.toThrow(/^اتاق بسته است.$/);
+  await expect(hub.invoke('Break')).rejects.toThrow('خطایی رخ داد');
   await expect(hub.invoke('constructor')).rejects.toThrow('no method');
   await hub.stop();
 });
@@ -41,6 +66,54 @@ test('an event reaches its group through every process, and nobody else', async 
     [1, 7],
   ]);
   for (const hub of hubs) await hub.stop();
+});
+
+test('a user joins and leaves a group with every connection, in the order of the commits', async () => {
+  const database = await createDatabase();
+  const [first, second] = [await startServer(database), await startServer(database)];
+  const [sara, reza] = [await first.signUp(), await first.signUp()];
+  const hubs = [sara.hub('notifications'), second.on(sara).hub('notifications'), reza.hub('notifications')];
+  const heard = hubs.map((): number[] => []);
+  for (const [index, hub] of hubs.entries()) {
+    hub.on('Changed', (value: number) => heard[index]!.push(value));
+    await hub.start();
+  }
+  const refused = first.sql.begin(async tx => {
+    await joinGroup(tx, 'notifications', reza.id, 'room');
+    throw new Error('rolled back');
+  });
+  await expect(refused).rejects.toThrow('rolled back');
+  await first.sql.begin(async tx => {
+    await publish(tx, 'room', 'Changed', 0);
+    await joinGroup(tx, 'notifications', sara.id, 'room');
+    for (let value = 1; value <= 600; value++) await publish(tx, 'room', 'Changed', value);
+    await leaveGroup(tx, 'notifications', sara.id, 'room');
+    await publish(tx, 'room', 'Changed', 601);
+  });
+  for (const { id } of [sara, reza]) await publish(first.sql, id, 'Changed', 1000);
+
+  const inTheRoom = Array.from({ length: 600 }, (_, index) => index + 1);
+  await vi.waitFor(() => expect(heard).toEqual([[...inTheRoom, 1000], [...inTheRoom, 1000], [1000]]), 10_000);
+  for (const hub of hubs) await hub.stop();
+});
+
+test('a connection ends with its session, also with one that ran out', async () => {
+  const { sql, signUp, on } = await startServer();
+  const { id } = await signUp();
+  const closed = vi.fn();
+  for (const lifetime of ['1 day', '-1 day']) {
+    const [session] = await sql<[{ id: string }]>`
+      insert into identity.sessions (user_id, token_hash, expires_at)
+      values (${id}, '', now() + ${lifetime}::interval) returning id`;
+    const hub = on({ id }).hub(
+      'notifications',
+      new AccessTokens('test').create({ userId: id, sessionId: session.id }),
+    );
+    hub.onclose(closed);
+    await hub.start();
+  }
+  await sql`delete from identity.sessions`;
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledTimes(2), 10_000);
 });
 
 test('a server that is ending takes no new connection, which would keep it running', async () => {

@@ -1,33 +1,57 @@
 import { randomUUID } from 'node:crypto';
 import { WebSocketServer, type WebSocket } from 'ws';
 import type { Api } from './api';
+import type { HubActions } from './events';
 import { Groups } from './groups';
 import { HubConnection, type HubRules } from './hub-connection';
 import type { AccessTokens, TokenHolder } from './tokens';
 
-export class Hub {
+/** Who is connected to a hub through this process, with however many devices and tabs. */
+export interface ConnectedUsers {
+  has(userId: string): boolean;
+  keys(): Iterable<string>;
+}
+
+export class Hub implements HubActions {
   /** With the session that opened each. */
   private readonly connections = new Map<HubConnection, string>();
+  private readonly users = new Groups<HubConnection>();
   private readonly groups = new Groups<HubConnection>();
+  private readonly rules: HubRules;
 
-  constructor(private readonly rules: HubRules) {}
+  constructor(rules: (users: ConnectedUsers) => HubRules) {
+    this.rules = rules(this.users);
+  }
 
   accept(socket: WebSocket, { userId, sessionId }: TokenHolder) {
     const connection = new HubConnection(userId, socket, this.rules, this.groups);
     this.connections.set(connection, sessionId);
-    socket.on('close', () => this.connections.delete(connection));
+    this.users.add(userId, connection);
+    socket.on('close', () => {
+      this.connections.delete(connection);
+      this.users.remove(userId, connection);
+    });
   }
 
-  /** Sends an event to those of a group who are connected to this process. */
   deliver(group: string, event: string, args: unknown[]) {
     for (const connection of this.groups.of(group)) connection.tell(event, ...args);
   }
 
-  /** Lets everybody go, or those whose session has lost its access tokens. */
-  close(sessionId?: string) {
-    for (const [connection, opener] of this.connections) {
-      if (!sessionId || opener === sessionId) connection.close();
-    }
+  join(userId: string, group: string) {
+    for (const connection of this.users.of(userId)) connection.follow('join', group);
+  }
+
+  leave(userId: string, group: string) {
+    for (const connection of this.users.of(userId)) connection.follow('leave', group);
+  }
+
+  close() {
+    for (const connection of this.connections.keys()) connection.close();
+  }
+
+  /** Lets those go whose session has ended or lost its access tokens. */
+  closeSession(sessionId: string) {
+    for (const [connection, opener] of this.connections) if (opener === sessionId) connection.close();
   }
 }
 

@@ -3,6 +3,7 @@ import type { LiveConfig } from '../app/live-config';
 import type { SmsSender } from '../identity/sms';
 import type { Api } from './api';
 import type { Sql } from './database';
+import type { ConnectedUsers } from './hub';
 import type { HubRules } from './hub-connection';
 
 /** What every subsystem works with. */
@@ -25,5 +26,5 @@ export interface Subsystem {
   /** Also the name of its folder, where its numbered .sql files lie. */
   name: string;
   routes?(api: Api, context: Context): void;
-  hubs?: Record<string, (context: Context) => HubRules>;
+  hubs?: Record<string, (context: Context, users: ConnectedUsers) => HubRules>;
 }

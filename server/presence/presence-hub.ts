@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { PresenceCounts } from '#contract/presence';
 import type { Sql } from '../core/database';
+import type { ConnectedUsers } from '../core/hub';
 import type { HubConnection, HubRules } from '../core/hub-connection';
 import type { Context } from '../core/subsystem';
 import { countPeople } from './people';
@@ -8,8 +9,8 @@ import { countPeople } from './people';
 const BEAT_MS = 2_000;
 
 /** Tells everybody connected how many people are there, in all server processes, whenever that changes. */
-export const presenceHub = ({ sql }: Context): HubRules => {
-  const beats = new Beats(sql);
+export const presenceHub = ({ sql }: Context, users: ConnectedUsers): HubRules => {
+  const beats = new Beats(sql, users);
   return {
     connected: connection => beats.add(connection),
     disconnected: connection => beats.remove(connection),
@@ -25,7 +26,10 @@ class Beats {
   /** How many people stand in the database for this process. */
   private written = 0;
 
-  constructor(private readonly sql: Sql) {}
+  constructor(
+    private readonly sql: Sql,
+    private readonly users: ConnectedUsers,
+  ) {}
 
   add(connection: HubConnection) {
     this.connections.add(connection);
@@ -56,7 +60,7 @@ class Beats {
   }
 
   private async writeDown() {
-    const people = [...new Set([...this.connections].map(({ userId }) => userId))];
+    const people = [...this.users.keys()];
     await this.sql`
       with dead as (delete from presence.servers where beat_at < now() - interval '1 minute')
       insert into presence.servers values (${this.id}, ${people}, now())

@@ -58,7 +58,7 @@ async function addUser(sql: Sql, firstName = 'سارا'): Promise<string> {
 }
 
 /** The requests and hub connections of a signed-in user. */
-function device(address: string, id: string) {
+export function device(address: string, id: string) {
   const token = new AccessTokens(tokenSecret).create({ userId: id, sessionId: '' });
   const request =
     (method: string) =>
