@@ -141,8 +141,9 @@ export class HubConnection {
   }
 
   private greet(input: unknown) {
-    if (!Greeting.safeParse(input).success)
-      {return this.end({ error: 'Only the json protocol is spoken here.' });}
+    if (!Greeting.safeParse(input).success) {
+      return this.end({ error: 'Only the json protocol is spoken here.' });
+    }
     this.greeted = true;
     this.send({});
     this.then(() => this.rules.connected?.(this));
