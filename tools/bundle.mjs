@@ -1,10 +1,8 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import { basename, isAbsolute, resolve } from 'node:path';
+import { rolldown } from 'rolldown';
 import { fetchFirst } from './fetch-first.mjs';
-
-// The one that Angular's build brings along.
-const { rolldown } = createRequire(createRequire(import.meta.url).resolve('@angular/build'))('rolldown');
+import { replaceOnce } from './start-page.mjs';
 
 const SMALL = 3000; // bytes, before compression
 /** Chromium then compiles a file in the background while it arrives, instead of each function at its first call. */
@@ -56,10 +54,9 @@ export async function bundle(folder, outputs, screens) {
     const inputs = moduleIds.map(id => outputs[basename(id)]?.inputs);
     built[fileName] = { inputs: Object.assign({}, ...inputs), imports };
   }
-  const page = readFileSync(`${folder}/index.html`, 'utf8')
-    .replace(/<link rel="modulepreload"[^>]*>/g, '')
-    .replace(main, output.find(({ isEntry }) => isEntry).fileName);
-  writeFileSync(`${folder}/index.html`, page);
+  const page = readFileSync(`${folder}/index.html`, 'utf8').replace(/<link rel="modulepreload"[^>]*>/g, '');
+  const { fileName } = output.find(({ isEntry }) => isEntry);
+  writeFileSync(`${folder}/index.html`, replaceOnce(page, main, fileName));
   return built;
 }
 

@@ -11,12 +11,22 @@ export const fetchFirst = {
   name: ID,
   resolveId: id => (id === ID ? id : null),
   load: id => (id === ID ? `globalThis.${NAME} = (${fetcher})();` : null),
-  renderChunk: (code, chunk, _, { chunks }) =>
-    code.replace(/\bimport\("\.\/([^"]+)"\)/g, (call, name) => {
+  renderChunk(code, chunk, _, { chunks }) {
+    const waiting = new Set();
+    const result = code.replace(/\bimport\("\.\/([^"]+)"\)/g, (call, name) => {
+      waiting.add(name);
       const here = neededFiles(chunk.fileName, chunks);
       const missing = neededFiles(name, chunks).filter(file => !here.includes(file));
       return `${NAME}(${JSON.stringify(missing)}).then(() => ${call})`;
-    }),
+    });
+    const overlooked = chunk.dynamicImports.filter(name => !waiting.has(name));
+    if (overlooked.length) {
+      throw new Error(
+        `${chunk.fileName} imports ${overlooked} in a form that tools/fetch-first.mjs does not know.`,
+      );
+    }
+    return result;
+  },
 };
 
 /** The file and all that it imports, without what is loaded at the start anyway. */

@@ -15,19 +15,31 @@ export function finishStartPage(folder, screens) {
     screen.files.map(file => files.indexOf(file)),
   ]);
   const script = `<script>(${preload})(${[main, font, files, list].map(part => JSON.stringify(part))})</script>`;
-  const finished = page
-    .replace('<link rel="stylesheet"', '<link rel="stylesheet" media="print" onload="this.media=\'all\'"')
-    .replace('</head>', () => `${script}</head>`);
-  writeFileSync(path, finished);
+  const styles = '<link rel="stylesheet"';
+  const finished = replaceOnce(page, styles, `${styles} media="print" onload="this.media='all'"`);
+  writeFileSync(path, replaceOnce(finished, '</head>', `${script}</head>`));
 }
 
 /** What every first screen needs, by the names that the build has given it. */
 export function findStartFiles(folder) {
-  const page = readFileSync(`${folder}/index.html`, 'utf8');
-  const [styles] = page.match(/styles-\w+\.css/);
-  const [main] = page.match(/main-[\w-]+\.js/);
-  const [font] = readFileSync(`${folder}/${styles}`, 'utf8').match(/media\/vazirmatn-core[\w-]+\.woff2/);
+  const page = `${folder}/index.html`;
+  const styles = findName(page, /styles-\w+\.css/);
+  const main = findName(page, /main-[\w-]+\.js/);
+  const font = findName(`${folder}/${styles}`, /media\/vazirmatn-core[\w-]+\.woff2/);
   return { styles, main, font };
+}
+
+function findName(file, pattern) {
+  const [name] = readFileSync(file, 'utf8').match(pattern) ?? [];
+  if (!name) throw new Error(`${file} names nothing like ${pattern.source}.`);
+  return name;
+}
+
+/** Fails unless the text stands there exactly once, so that a page of another shape is noticed. */
+export function replaceOnce(page, text, replacement) {
+  const parts = page.split(text);
+  if (parts.length !== 2) throw new Error(`index.html holds ${text} ${parts.length - 1} times, not once.`);
+  return parts.join(replacement);
 }
 
 function whoSees(guards) {

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { Route, Routes } from '@angular/router';
+import type { Routes } from '@angular/router';
 import { paintBeforeNavigation } from './core/navigation/paint-before-navigation';
 import {
   authGuard,
@@ -9,27 +9,12 @@ import {
   welcomeGuard,
 } from './core/navigation/guards';
 import { AuthSessionService } from './core/session/auth-session-service';
-import type { LegalDocKey } from './legal/documents/legal-document';
 import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-guards';
-
-/** Set by the build: false in production. */
-declare const ngDevMode: unknown;
-
-/** Not in the build that users get. */
-const galleryRoutes: Routes =
-  typeof ngDevMode === 'undefined' || ngDevMode
-    ? [
-        {
-          path: 'gallery',
-          title: 'اجزا | کتاوو',
-          loadComponent: () => import('./pages/gallery/gallery').then(module => module.Gallery),
-        },
-      ]
-    : [];
 
 /**
  * The first entry that fits is taken, so the public addresses stand above the signed-in frame. A screen
- * joins when it is there; until then its address leads home.
+ * joins when it is there; until then its address leads home. The build reads this table and those that it
+ * loads (tools/screens.mjs), so entries are plain object literals.
  */
 export const appRoutes: Routes = [
   {
@@ -37,10 +22,24 @@ export const appRoutes: Routes = [
     pathMatch: 'full',
     redirectTo: () => (inject(AuthSessionService).isAuthenticated() ? 'home' : 'welcome'),
   },
-  ...galleryRoutes,
-  legalRoute('terms', 'قوانین و مقررات | کتاوو'),
-  legalRoute('privacy', 'حریم خصوصی | کتاوو'),
-  legalRoute('cookies', 'کوکی‌ها | کتاوو'),
+  {
+    path: 'terms',
+    title: 'قوانین و مقررات | کتاوو',
+    data: { legal: 'terms' },
+    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+  },
+  {
+    path: 'privacy',
+    title: 'حریم خصوصی | کتاوو',
+    data: { legal: 'privacy' },
+    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+  },
+  {
+    path: 'cookies',
+    title: 'کوکی‌ها | کتاوو',
+    data: { legal: 'cookies' },
+    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+  },
   { path: 'i/:code', canActivate: [inviteLinkGuard], children: [] },
   { path: 'r/:code', canActivate: [roomInviteLinkGuard], children: [] },
   {
@@ -71,38 +70,7 @@ export const appRoutes: Routes = [
     canActivate: [maintenanceGuard, authGuard],
     canActivateChild: [paintBeforeNavigation],
     loadComponent: () => import('./layout/shell/shell').then(module => module.Shell),
-    children: [
-      {
-        path: 'home',
-        title: 'خانه | کتاوو',
-        loadComponent: () => import('./pages/home/home').then(module => module.Home),
-      },
-      {
-        path: 'study',
-        title: 'مطالعه | کتاوو',
-        loadComponent: () => import('./pages/study/study').then(module => module.Study),
-      },
-      {
-        path: 'activity',
-        title: 'ثبت فعالیت | کتاوو',
-        loadComponent: () => import('./pages/activity/activity-page').then(module => module.ActivityPage),
-      },
-      {
-        path: 'invite',
-        title: 'دعوت دوستان | کتاوو',
-        loadComponent: () => import('./pages/invite/invite').then(module => module.Invite),
-      },
-    ],
+    loadChildren: () => import('./signed-in-routes').then(module => module.signedInRoutes),
   },
   { path: '**', redirectTo: 'home' },
 ];
-
-/** An entry each, so that going from one document to another makes a new page. */
-function legalRoute(path: LegalDocKey, title: string): Route {
-  return {
-    path,
-    title,
-    data: { legal: path },
-    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
-  };
-}

@@ -15,11 +15,12 @@ import { loadAnew } from './core/navigation/load-anew';
 import { updateSeoTags } from './core/seo/update-seo-tags';
 import { AuthSessionService } from './core/session/auth-session-service';
 import { ReferralService } from './features/referral/referral-service';
+import { galleryRoutes } from './gallery-routes';
 
 export const applicationProviders = [
   provideBrowserGlobalErrorListeners(),
   provideRouter(
-    appRoutes,
+    [...galleryRoutes, ...appRoutes],
     withComponentInputBinding(),
     withNavigationErrorHandler(loadAnew),
     withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Router, type Routes } from '@angular/router';
+import { type Route, Router, type Routes } from '@angular/router';
 
 export interface NavEntry {
   label: string;
@@ -53,8 +53,12 @@ export function existingScreens(): (route: string) => boolean {
   return route => hasRoute(config, route.slice(1));
 }
 
+/** The frame's screens have a table of their own, which the router keeps here once it is loaded. */
+type LoadedRoute = Route & { _loadedRoutes?: Routes };
+
 function hasRoute(routes: Routes, path: string): boolean {
-  return routes.some(
-    route => route.path === path || (route.path === '' && hasRoute(route.children ?? [], path)),
-  );
+  return routes.some((route: LoadedRoute) => {
+    const children = route._loadedRoutes ?? route.children ?? [];
+    return route.path === path || (route.path === '' && hasRoute(children, path));
+  });
 }

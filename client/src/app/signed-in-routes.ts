@@ -1,0 +1,25 @@
+import type { Routes } from '@angular/router';
+
+/** The screens inside the signed-in frame. Links to a screen appear by themselves once it stands here. */
+export const signedInRoutes: Routes = [
+  {
+    path: 'home',
+    title: 'خانه | کتاوو',
+    loadComponent: () => import('./pages/home/home').then(module => module.Home),
+  },
+  {
+    path: 'study',
+    title: 'مطالعه | کتاوو',
+    loadComponent: () => import('./pages/study/study').then(module => module.Study),
+  },
+  {
+    path: 'invite',
+    title: 'دعوت دوستان | کتاوو',
+    loadComponent: () => import('./pages/invite/invite').then(module => module.Invite),
+  },
+  {
+    path: 'activity',
+    title: 'ثبت فعالیت | کتاوو',
+    loadComponent: () => import('./pages/activity/activity-page').then(module => module.ActivityPage),
+  },
+];
