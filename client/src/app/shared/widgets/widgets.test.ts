@@ -1,3 +1,4 @@
+import { Component, input } from '@angular/core';
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
@@ -6,6 +7,7 @@ import { ConfirmDialog } from './confirm-dialog/confirm-dialog';
 import { Icon } from './icon/icon';
 import { IconSpriteService } from './icon/icon-sprite-service';
 import { ProfileAvatar } from './profile-avatar/profile-avatar';
+import { type SectionPhase, SectionState } from './section-state/section-state';
 import { Sheet } from './sheet/sheet';
 import { Xp } from './xp/xp';
 
@@ -157,5 +159,35 @@ describe("the phone's back button", () => {
     phone.pressBack();
     expect(cancel).toHaveBeenCalledOnce();
     delete document.documentElement.dataset['motion'];
+  });
+});
+
+describe('a section', () => {
+  @Component({
+    imports: [SectionState],
+    template: `<app-section-state [phase]="phase()" [stale]="stale()" (retry)="retries = retries + 1">
+      <p sectionLoading>loading</p>
+      <p sectionEmpty>empty</p>
+      <p>content</p>
+    </app-section-state>`,
+  })
+  class Owner {
+    readonly phase = input.required<SectionPhase>();
+    readonly stale = input(false);
+    retries = 0;
+  }
+
+  it.each<[SectionPhase, boolean, string[]]>([
+    ['loading', true, ['loading']],
+    ['error', true, ['بارگذاری نشد. اینترنت را بررسی کن و دوباره بزن.', 'دوباره تلاش کن']],
+    ['empty', true, ['empty']],
+    ['ready', false, ['content']],
+    ['ready', true, ['به‌روزرسانی نشد؛ آخرین اطلاعات نشان داده می‌شود.', 'دوباره بزن', 'content']],
+  ])('in phase %s, stale: %s, shows %o', (phase, stale, texts) => {
+    const { fixture, element } = show(Owner, { phase, stale });
+    const visible = [...element.querySelectorAll('p, button')].filter(each => !each.closest('[hidden]'));
+    expect(visible.map(each => each.firstChild!.textContent!.trim())).toEqual(texts);
+    element.querySelector('button')?.click();
+    expect(fixture.componentInstance.retries).toBe(texts.length > 1 ? 1 : 0);
   });
 });

@@ -1,0 +1,147 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { type Signal, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { beforeEach, expect, it } from 'vitest';
+import { AuthSessionService } from '../session/auth-session-service';
+import { loading, pagedList, type Page } from './loading';
+
+const user = signal<{ id: string } | null>({ id: 'sara' });
+
+/** Every question that was sent, to be answered by hand. */
+let asked: { question: unknown; place?: unknown; answer: Subject<never> }[];
+
+beforeEach(() => {
+  asked = [];
+  user.set({ id: 'sara' });
+  TestBed.configureTestingModule({ providers: [{ provide: AuthSessionService, useValue: { user } }] });
+});
+
+function ask<T>(question: unknown, place?: unknown) {
+  const answer = new Subject<T>();
+  asked.push({ question, place, answer: answer as unknown as Subject<never> });
+  return answer;
+}
+
+const settle = async () => {
+  TestBed.tick();
+  await Promise.resolve();
+  await new Promise(resolve => setTimeout(resolve));
+  TestBed.tick();
+};
+
+async function answer(index: number, data: unknown) {
+  asked[index]!.answer.next(data as never);
+  asked[index]!.answer.complete();
+  await settle();
+}
+
+async function refuse(index: number) {
+  asked[index]!.answer.error(new HttpErrorResponse({ status: 500 }));
+  await settle();
+}
+
+async function loadDay(day: Signal<string | undefined>) {
+  const list = TestBed.runInInjectionContext(() =>
+    loading({ question: day, ask: question => ask<string[]>(question) }),
+  );
+  await settle();
+  return { ...list, shown: () => [list.phase(), list.data()?.join(), list.stale(), !!list.error()] };
+}
+
+it('shows failures as failures, and keeps old data when a reload fails', async () => {
+  const { shown, reload } = await loadDay(signal('monday'));
+  expect(shown()).toEqual(['loading', undefined, false, false]);
+  await refuse(0);
+  expect(shown()).toEqual(['error', undefined, false, true]);
+
+  reload();
+  await settle();
+  expect(shown()).toEqual(['loading', undefined, false, false]);
+  await answer(1, ['maths']);
+  expect(shown()).toEqual(['ready', 'maths', false, false]);
+
+  reload();
+  await settle();
+  expect(shown()).toEqual(['ready', 'maths', false, false]);
+  await refuse(2);
+  expect(shown()).toEqual(['ready', 'maths', true, true]);
+
+  reload();
+  await settle();
+  await answer(3, []);
+  expect(shown()).toEqual(['empty', '', false, false]);
+});
+
+it('takes the newest question’s answer only, and drops what belonged to another', async () => {
+  const day = signal<string | undefined>(undefined);
+  const { shown } = await loadDay(day);
+  expect(asked).toHaveLength(0);
+
+  day.set('monday');
+  await settle();
+  day.set('tuesday');
+  await settle();
+  await answer(0, ['maths']);
+  expect(shown()[0]).toBe('loading');
+  await answer(1, ['physics']);
+  expect(shown()).toEqual(['ready', 'physics', false, false]);
+  day.set('monday');
+  expect(shown().slice(0, 2)).toEqual(['loading', undefined]);
+});
+
+it('asks again when something was changed here while an answer was on its way', async () => {
+  const { shown, reload, change } = await loadDay(signal('monday'));
+  await answer(0, ['maths', 'physics']);
+  reload();
+  await settle();
+  change(subjects => subjects.slice(1));
+  await settle();
+  await answer(1, ['maths', 'physics']);
+  expect(shown()[1]).toBe('physics');
+  await answer(2, ['physics', 'art']);
+  expect(shown()[1]).toBe('physics,art');
+});
+
+it('lets nothing survive a sign-out, and asks anew for the next user', async () => {
+  const { shown, reload } = await loadDay(signal('monday'));
+  await answer(0, ['maths']);
+  reload();
+  await settle();
+  user.set(null);
+  expect(shown().slice(0, 2)).toEqual(['loading', undefined]);
+  await answer(1, ['late']);
+  expect([shown()[1], asked.length]).toEqual([undefined, 2]);
+  user.set({ id: 'reza' });
+  await settle();
+  await answer(2, ['art']);
+  expect(shown()[1]).toBe('art');
+});
+
+it('adds page after page, tries a lost one again, and begins anew with a reload', async () => {
+  const list = TestBed.runInInjectionContext(() =>
+    pagedList({
+      ask: (question, place: number | undefined) => ask<Page<{ id: string }, number>>(question, place),
+    }),
+  );
+  const ids = () => list.items().map(({ id }) => id);
+  const page = (names: string, next: number | null) => ({ items: [...names].map(id => ({ id })), next });
+  await settle();
+  await answer(0, page('ab', 2));
+  list.loadMore();
+  list.loadMore();
+  expect([asked.length, asked[1]!.place, list.loadingMore()]).toEqual([2, 2, true]);
+  await refuse(1);
+  expect([list.phase(), !!list.moreError(), list.loadingMore()]).toEqual(['ready', true, false]);
+
+  list.loadMore();
+  await answer(2, page('bc', 3));
+  expect([ids(), list.hasMore(), list.moreError()]).toEqual([['a', 'b', 'c'], true, '']);
+
+  list.loadMore();
+  list.reload();
+  await settle();
+  await answer(4, page('xa', null));
+  await answer(3, page('d', null));
+  expect([ids(), list.hasMore(), list.loadingMore()]).toEqual([['x', 'a'], false, false]);
+});

@@ -1,0 +1,188 @@
+import { computed, inject, linkedSignal, type Signal, signal, untracked } from '@angular/core';
+import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { map, tap, type Observable } from 'rxjs';
+import { AuthSessionService } from '../session/auth-session-service';
+import { errorMessage } from './error-message';
+
+/** What a section shows: its placeholder, the error with a retry, that there is nothing yet, or its content. */
+export type SectionPhase = 'loading' | 'error' | 'empty' | 'ready';
+
+export interface Loading<T> {
+  /** Undefined until the first answer. Kept while the same question is asked again. */
+  data: Signal<T | undefined>;
+  phase: Signal<SectionPhase>;
+  /** The sentence about the last question's failure, otherwise empty. */
+  error: Signal<string>;
+  /** The failure itself, for those who must tell a 404 from others. */
+  failure: Signal<unknown>;
+  /** The data is old, as the last reload failed. */
+  stale: Signal<boolean>;
+  /** A question is on its way, the first or a later one. */
+  busy: Signal<boolean>;
+  reload: () => void;
+  /** Changes what is here by what the student has just done. Does nothing as long as there is no data. */
+  change: (edit: (data: T) => T) => void;
+}
+
+export interface LoadingOptions<Question, T> {
+  /** Plain data, read as a signal: a new question drops the old data. Nothing is asked while it is undefined. */
+  question?: () => Question | undefined;
+  ask: (question: Question) => Observable<T>;
+  /** By default null and empty lists. */
+  isEmpty?: (data: T) => boolean;
+  /** Loads again at each of these, such as `StudyNews.news`. */
+  reloadOn?: Observable<unknown>;
+  /** The sentence for failures that have none of their own. */
+  fallback?: string;
+}
+
+interface Asked<Question> {
+  /** Differs between users and questions, but not between reloads. */
+  key: string;
+  round: number;
+  question: Question;
+}
+
+/**
+ * Loads what a screen shows: `loading({ question: () => this.day(), ask: day => this.ask('GET /days/:day', …) })`.
+ * Only the newest question's answer counts, and nothing survives a sign-out. Make it where you may inject.
+ */
+export function loading<T, Question = true>(options: LoadingOptions<Question, T>): Loading<T> {
+  const { question = () => true as Question, ask, isEmpty = isBlank, reloadOn, fallback } = options;
+  const asker = currentAsker();
+  const round = signal(0);
+  const asked = computed<Asked<Question> | undefined>(
+    () => {
+      const [user, current] = [asker(), question()];
+      if (user === null || current === undefined) return undefined;
+      return { key: JSON.stringify([user, current]), round: round(), question: current };
+    },
+    { equal: (a, b) => a?.key === b?.key && a?.round === b?.round },
+  );
+  const kept = signal<{ key: string; data: T } | undefined>(undefined);
+  const data = computed(() => (kept()?.key === asked()?.key ? kept()?.data : undefined));
+  const answer = rxResource({
+    params: asked,
+    stream: ({ params }) =>
+      ask(params.question).pipe(
+        tap(data => params === untracked(asked) && kept.set({ key: params.key, data })),
+      ),
+  });
+  const hasContent = computed(() => {
+    const current = data();
+    return current !== undefined && !isEmpty(current);
+  });
+  const phase = computed<SectionPhase>(() => {
+    if (hasContent()) return 'ready';
+    if (answer.status() === 'error') return 'error';
+    return data() === undefined ? 'loading' : 'empty';
+  });
+  const reload = () => round.update(count => count + 1);
+  reloadOn?.pipe(takeUntilDestroyed()).subscribe(reload);
+
+  return {
+    data,
+    phase,
+    error: computed(() => (answer.error() ? errorMessage(answer.error(), fallback) : '')),
+    failure: answer.error,
+    stale: computed(() => hasContent() && answer.status() === 'error'),
+    busy: answer.isLoading,
+    reload,
+    change: edit =>
+      untracked(() => {
+        if (data() === undefined) return;
+        kept.update(old => old && { ...old, data: edit(old.data) });
+        if (answer.isLoading()) reload(); // that answer may not know of the change
+      }),
+  };
+}
+
+export interface Page<Item, Place> {
+  items: Item[];
+  /** Where the next page begins: a cursor or a page number. Null after the last one. */
+  next: Place | null;
+}
+
+export interface PagedList<Item> extends Omit<Loading<Item[]>, 'data'> {
+  items: Signal<Item[]>;
+  hasMore: Signal<boolean>;
+  loadingMore: Signal<boolean>;
+  /** Why the next page did not come. `loadMore` tries it again. */
+  moreError: Signal<string>;
+  loadMore: () => void;
+}
+
+export interface PagedListOptions<Question, Item, Place> extends Omit<
+  LoadingOptions<Question, never>,
+  'ask' | 'isEmpty'
+> {
+  /** Asks for the page that begins at `place`, which is undefined for the first one. */
+  ask: (question: Question, place: Place | undefined) => Observable<Page<Item, Place>>;
+  /** What tells an item from others, by default its `id`. */
+  idOf?: (item: Item) => unknown;
+}
+
+/** All pages loaded so far. `first` tells them from those of another question. */
+interface Pages<Item, Place> extends Page<Item, Place> {
+  first: Page<Item, Place>;
+}
+
+/** A list that comes in pages. A reload begins at the first one again. An item that moved is not shown twice. */
+export function pagedList<Item, Place = string, Question = true>(
+  options: PagedListOptions<Question, Item, Place>,
+): PagedList<Item> {
+  const { question = () => true as Question, ask, idOf = ownId, fallback } = options;
+  const { data, change, ...rest } = loading<Pages<Item, Place>, Question>({
+    ...options,
+    ask: asked => ask(asked, undefined).pipe(map(first => ({ ...first, first }))),
+    isEmpty: ({ items, next }) => !items.length && next === null,
+  });
+  const more = signal<{ first?: object; running?: boolean; failure?: unknown }>({});
+  const current = computed(() => (more().first === data()?.first ? more() : {}));
+  const untilDestroyed = takeUntilDestroyed<Page<Item, Place>>();
+
+  return {
+    ...rest,
+    items: computed(() => data()?.items ?? []),
+    hasMore: computed(() => (data()?.next ?? null) !== null),
+    loadingMore: computed(() => !!current().running),
+    moreError: computed(() => (current().failure ? errorMessage(current().failure, fallback) : '')),
+    change: edit => change(pages => ({ ...pages, items: edit(pages.items) })),
+    loadMore: () =>
+      untracked(() => {
+        const [pages, asked] = [data(), question()];
+        if (!pages || pages.next === null || asked === undefined || current().running) return;
+        const { first } = pages;
+        const isCurrent = () => data()?.first === first;
+        more.set({ first, running: true });
+        ask(asked, pages.next)
+          .pipe(untilDestroyed)
+          .subscribe({
+            next: ({ items, next }) => {
+              if (!isCurrent()) return;
+              more.set({});
+              change(old => ({ first, items: withNew(old.items, items, idOf), next }));
+            },
+            error: (failure: unknown) => isCurrent() && more.set({ first, failure }),
+          });
+      }),
+  };
+}
+
+function withNew<Item>(old: Item[], items: Item[], idOf: (item: Item) => unknown): Item[] {
+  const known = new Set(old.map(idOf));
+  return [...old, ...items.filter(item => !known.has(idOf(item)))];
+}
+
+const ownId = (item: unknown) => (item as { id?: unknown }).id ?? item;
+
+const isBlank = (data: unknown) => data === null || (Array.isArray(data) && !data.length);
+
+/** Who asks: a user, nobody in particular (undefined), or null when the session has ended meanwhile. */
+function currentAsker() {
+  const { user } = inject(AuthSessionService);
+  return linkedSignal<string | undefined, string | null | undefined>({
+    source: () => user()?.id,
+    computation: (id, previous) => id ?? (previous ? null : undefined),
+  });
+}

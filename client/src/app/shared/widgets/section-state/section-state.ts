@@ -1,0 +1,26 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import type { SectionPhase } from '#app/core/api/loading';
+import { UiButton } from '../button/button';
+
+export type { SectionPhase };
+
+/**
+ * The four faces of a section that is loaded: its placeholder (`sectionLoading`), the error with a retry, what
+ * stands there while it is empty (`sectionEmpty`), and its content. All three live as long as the section.
+ */
+@Component({
+  selector: 'app-section-state',
+  imports: [UiButton],
+  templateUrl: './section-state.html',
+  styleUrl: './section-state.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class SectionState {
+  readonly phase = input.required<SectionPhase>();
+  readonly message = input('بارگذاری نشد. اینترنت را بررسی کن و دوباره بزن.');
+  /** Shown instead of `message`, unless it is empty. */
+  readonly serverMessage = input('');
+  /** The content is old, as the last refresh failed. */
+  readonly stale = input(false);
+  readonly retry = output();
+}
