@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
@@ -165,6 +165,7 @@ describe("the phone's back button", () => {
 describe('a section', () => {
   @Component({
     imports: [SectionState],
+    changeDetection: ChangeDetectionStrategy.OnPush,
     template: `<app-section-state [phase]="phase()" [stale]="stale()" (retry)="retries = retries + 1">
       <p sectionLoading>loading</p>
       <p sectionEmpty>empty</p>
