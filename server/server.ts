@@ -1,3 +1,4 @@
+import { analyticsRoutes } from './analytics/analytics-routes';
 import { appRoutes } from './app/app-routes';
 import { readBuild } from './app/build';
 import { serveCrawlerFiles } from './app/crawler-files';
@@ -18,6 +19,7 @@ import { moodRoutes } from './mood/mood-routes';
 import { serveMusic } from './music/serve-music';
 import { notificationHub } from './notifications/notification-hub';
 import { notificationRoutes } from './notifications/notification-routes';
+import { planningRoutes } from './planning/planning-routes';
 import { presenceHub } from './presence/presence-hub';
 import { presenceRoutes } from './presence/presence-routes';
 import { profileRoutes } from './profile/profile-routes';
@@ -38,6 +40,8 @@ const subsystems: Subsystem[] = [
   { name: 'referral', routes: referralRoutes },
   { name: 'mood', routes: moodRoutes },
   { name: 'season', routes: seasonRoutes },
+  { name: 'analytics', routes: analyticsRoutes },
+  { name: 'planning', routes: planningRoutes },
   { name: 'presence', routes: presenceRoutes, hubs: { presence: presenceHub } },
 ];
 

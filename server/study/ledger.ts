@@ -112,14 +112,19 @@ async function recount(tx: Query, userId: string, day: string) {
 
   await tx`delete from study.ledger where user_id = ${userId} and day = ${day}`;
   if (rows.length) await tx`insert into study.ledger ${tx(rows)}`;
-  const sum = (timed: boolean) =>
-    rows.reduce((total, row) => total + (row.timed === timed ? row.seconds : 0), 0);
+  const [timed, manual] = [rows.filter(row => row.timed), rows.filter(row => !row.timed)];
+  const sums = {
+    timedSeconds: total(timed),
+    timedEntries: timed.length,
+    manualSeconds: total(manual),
+    manualEntries: manual.length,
+  };
   await tx`
-    insert into study.days (user_id, day, timed_seconds, manual_seconds)
-    values (${userId}, ${day}, ${sum(true)}, ${sum(false)})
-    on conflict (user_id, day) do update
-    set timed_seconds = excluded.timed_seconds, manual_seconds = excluded.manual_seconds`;
+    insert into study.days ${tx({ userId, day, ...sums })}
+    on conflict (user_id, day) do update set ${tx(sums)}`;
 }
+
+const total = (rows: { seconds: number }[]) => rows.reduce((sum, { seconds }) => sum + seconds, 0);
 
 function toStretch({ startedAt, endedAt, minutes }: Entry): Stretch {
   const [start, end] = [startedAt.getTime(), endedAt.getTime()];

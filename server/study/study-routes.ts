@@ -1,5 +1,4 @@
 import * as z from 'zod';
-import { HeatmapQuery } from '#contract/analytics';
 import {
   ActivityQuery,
   ActivityRequest,
@@ -14,7 +13,7 @@ import type { Context } from '../core/subsystem';
 import { addActivity, deleteActivity, listActivities, replaceActivity } from './activities';
 import { endSession, listSessions, startSession } from './sessions';
 import { listSubjects } from './subjects';
-import { findMonth, findProgress, findTodayStats, listHeatmap } from './totals';
+import { findMonth, findProgress, findTodayStats } from './totals';
 
 const params = z.object({ id: z.uuid() });
 
@@ -47,9 +46,6 @@ export function studyRoutes(api: Api, { sql, now }: Context) {
   api.get('/study/stats/today', ({ userId }) => findTodayStats(sql, userId, now()));
   api.get('/study/calendar', { schema: { querystring: CalendarQuery } }, ({ userId, query }) =>
     findMonth(sql, userId, query, now()),
-  );
-  api.get('/analytics/heatmap', { schema: { querystring: HeatmapQuery } }, ({ userId, query }) =>
-    listHeatmap(sql, userId, query.from, query.to),
   );
   api.get('/gamification/progress', ({ userId }) => findProgress(sql, userId, now()));
   api.get('/content/subjects', { schema: { querystring: SubjectQuery } }, ({ userId, query }) =>

@@ -28,9 +28,16 @@ const systemSubjects: Subject[] = Object.entries(subjectTable).flatMap(([categor
     icon: ICON,
   })),
 );
+const systemColors = new Map(systemSubjects.map(({ name, color }) => [name, color]));
 const byId = new Map(systemSubjects.map(subject => [subject.id, subject]));
 
 export const findSubject = (id = ''): Subject | undefined => byId.get(id);
+
+/** A subject that the student has added gets its colour from its name, and so always the same. */
+export function subjectColor(name: string): string {
+  const sum = [...name].reduce((hash, letter) => (hash * 31 + letter.codePointAt(0)!) % 9973, 0);
+  return systemColors.get(name) ?? COLORS[sum % COLORS.length]!;
+}
 
 /** All that the app offers and, unless `systemOnly`, the names that the student has added. */
 export async function listSubjects(sql: Query, userId: string, systemOnly: boolean): Promise<Subject[]> {
@@ -40,11 +47,11 @@ export async function listSubjects(sql: Query, userId: string, systemOnly: boole
     where user_id = ${userId} and subject_name is not null
       and subject_name <> all (${systemSubjects.map(({ name }) => name)})
     group by subject_name order by max(started_at) desc limit 100`;
-  const own = added.map(({ name }, i) => ({
+  const own = added.map(({ name }) => ({
     id: name,
     name,
     category: 'دلخواه',
-    color: COLORS[i % COLORS.length]!,
+    color: subjectColor(name),
     icon: ICON,
   }));
   return [...systemSubjects, ...own];

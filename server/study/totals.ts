@@ -1,4 +1,3 @@
-import type { HeatmapEntry } from '#contract/analytics';
 import type { GamificationProgress } from '#contract/gamification';
 import { levelOf } from '#contract/rules/level';
 import { tehranDayKey, tehranDayKeyPlus, tehranWeekStartKey } from '#contract/rules/tehran-day';
@@ -70,18 +69,6 @@ export async function listStudentsLastSeen(sql: Query, from: string, to: string)
   return students.map(({ userId }) => userId);
 }
 
-export async function listHeatmap(
-  sql: Query,
-  userId: string,
-  from: string,
-  to: string,
-): Promise<HeatmapEntry[]> {
-  const days = await listStudyDays(sql, userId, from, to);
-  return days.map(({ day, minutes, timedMinutes }) => {
-    return { date: day, minutes, systemMinutes: timedMinutes, manualMinutes: minutes - timedMinutes };
-  });
-}
-
 export async function findTodayStats(sql: Query, userId: string, now: Date): Promise<TodayStats> {
   const today = tehranDayKey(now);
   const [[sums], { streak }, activeSession] = await Promise.all([
@@ -89,7 +76,7 @@ export async function findTodayStats(sql: Query, userId: string, now: Date): Pro
       select coalesce(sum(timed_seconds + manual_seconds), 0) as week_seconds,
              coalesce(sum(timed_seconds + manual_seconds) filter (where day = ${today}), 0) as today_seconds,
              coalesce(sum(xp) filter (where day = ${today}), 0) as today_xp,
-             (select count(*) from study.ledger where user_id = ${userId} and day = ${today}) as total_sessions
+             coalesce(sum(timed_entries + manual_entries) filter (where day = ${today}), 0) as total_sessions
       from study.days
       where user_id = ${userId} and day between ${tehranWeekStartKey(now)} and ${today}`,
     findProgress(sql, userId, now),

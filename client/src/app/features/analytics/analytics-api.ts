@@ -1,19 +1,48 @@
-import { HttpClient } from '@angular/common/http';
-import { inject, Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
-import type { HeatmapEntry } from '#contract/analytics';
-import type { ResponseEnvelope } from '#app/core/api/envelope';
-import { environment } from '#app/core/environment';
+import { Injectable } from '@angular/core';
+import type { AnalyticsEndpoints } from '#contract/analytics';
+import { jalaliYearRange } from '#contract/rules/jalali';
+import { serverApi } from '#app/core/api/server-api';
 
-/** What the server makes of the student's logged study. */
+/** What the server makes of the logged study, of the student's own and of others' who show theirs. */
 @Injectable({ providedIn: 'root' })
 export class AnalyticsApi {
-  private readonly http = inject(HttpClient);
+  private readonly ask = serverApi<AnalyticsEndpoints>();
+
+  getOverallStats() {
+    return this.ask('GET /analytics/stats');
+  }
+
+  /** A year of the Iranian calendar; without one, or with 0, the current year. */
+  getHeatmap(year?: number) {
+    return this.ask('GET /analytics/heatmap', { query: year ? { year } : {} });
+  }
 
   /** Both days, given as yyyy-mm-dd, are included. */
-  getHeatmapRange(from: string, to: string): Observable<ResponseEnvelope<HeatmapEntry[]>> {
-    return this.http.get<ResponseEnvelope<HeatmapEntry[]>>(
-      `${environment.apiUrl}/analytics/heatmap?from=${from}&to=${to}`,
-    );
+  getHeatmapRange(from: string, to: string) {
+    return this.ask('GET /analytics/heatmap', { query: { from, to } });
+  }
+
+  getJalaliHeatmap(year: number) {
+    return this.ask('GET /analytics/heatmap', { query: jalaliYearRange(year) });
+  }
+
+  getUserJalaliHeatmap(userId: string, year: number) {
+    return this.ask('GET /analytics/heatmap/:userId', { path: { userId }, query: jalaliYearRange(year) });
+  }
+
+  getWeeklyTrend(weeks = 8) {
+    return this.ask('GET /analytics/weekly-trend', { query: { weeks } });
+  }
+
+  getActivityRhythm(days = 30) {
+    return this.ask('GET /analytics/rhythm', { query: { days } });
+  }
+
+  getUserActivityRhythm(userId: string, days = 30) {
+    return this.ask('GET /analytics/rhythm/:userId', { path: { userId }, query: { days } });
+  }
+
+  getSubjectBreakdown(days = 30) {
+    return this.ask('GET /analytics/subject-breakdown', { query: { days } });
   }
 }

@@ -1,5 +1,5 @@
+import { activityLabels } from '#contract/rules/activity';
 import type { ActivityRequest } from '#contract/study';
-import { activityLabels } from './activity-labels';
 import { pictures, type SubjectGlyph } from './subject-glyphs';
 
 export type ActivityTypeId = ActivityRequest['activityType'];

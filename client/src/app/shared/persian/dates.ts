@@ -2,6 +2,8 @@ import { toPersianDigits } from '#contract/rules/digits';
 import { DAY_MS } from '#contract/rules/tehran-day';
 import { toJalali } from './jalali';
 
+export { isoDayKey } from './jalali';
+
 export const jalaliMonthNames = [
   'فروردین',
   'اردیبهشت',
@@ -85,12 +87,6 @@ export function relativeTimeText(value: Date | string): string {
     if (hours > 0) return `${hours} ساعت پیش`;
     return minutes > 0 ? `${minutes} دقیقه پیش` : 'همین الان';
   });
-}
-
-/** The day on this device as yyyy-mm-dd, in Latin digits. Study is counted by Tehran days instead. */
-export function isoDayKey(date: Date): string {
-  const two = (value: number) => String(value).padStart(2, '0');
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 }
 
 function write(value: Date | string, text: (date: Date) => string): string {

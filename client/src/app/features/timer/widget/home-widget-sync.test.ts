@@ -48,7 +48,7 @@ function start(given: { platform?: Platform; hasData?: boolean; isOffline?: bool
       {
         provide: AnalyticsApi,
         useValue: {
-          getHeatmapRange: reply(() => of({ success: true, data: [{ date: '2026-03-01', minutes: 50 }] })),
+          getHeatmapRange: reply(() => of([{ date: '2026-03-01', minutes: 50 }])),
         },
       },
       {

@@ -171,7 +171,9 @@ export class HomeWidgetSync {
     const [stats, progress, days] = await Promise.all([
       answer(this.study.getTodayStats()),
       answer(this.progress.load(true)),
-      answer(this.analytics.getHeatmapRange(isoDayKey(daysBefore(today, 6)), isoDayKey(today))),
+      firstValueFrom(this.analytics.getHeatmapRange(isoDayKey(daysBefore(today, 6)), isoDayKey(today))).catch(
+        () => null,
+      ),
     ]);
     if (stats) {
       known.todayMinutes = Math.floor(stats.todaySeconds / 60);

@@ -1,10 +1,8 @@
+import { activityLabels, NO_SUBJECT } from '#contract/rules/activity';
 import { toPersianDigits } from '#contract/rules/digits';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import type { Activity, StudySession } from '#contract/study';
-import { activityLabels } from '#app/features/subjects/activity-labels';
 import { toNonNegativeInt } from '#app/shared/persian/numbers';
-
-const NO_SUBJECT = 'مطالعه آزاد';
 
 export interface TodayRow {
   id: string;

@@ -1,0 +1,47 @@
+import { inject, Injectable } from '@angular/core';
+import { tap } from 'rxjs';
+import type { CreateTodoRequest, PlanningEndpoints } from '#contract/planning';
+import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
+import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { serverApi } from '#app/core/api/server-api';
+
+/** The student's to-dos. Who shows them keeps a list of their own. */
+@Injectable({ providedIn: 'root' })
+export class PlanningApi {
+  private readonly ask = serverApi<PlanningEndpoints>();
+  private readonly analytics = inject(AnalyticsService);
+
+  /** Only those that are done or not, or that are due on a day, given as yyyy-mm-dd. */
+  getTodos(completed?: boolean, date?: string) {
+    return this.ask('GET /planning/todos', { query: { completed, date: date || undefined } });
+  }
+
+  createTodo(request: CreateTodoRequest) {
+    return this.ask('POST /planning/todos', { body: request }).pipe(
+      tap(() =>
+        this.analytics.track(AnalyticsEvent.TodoCreated, {
+          priority: request.priority,
+          source: request.dueDate ? 'scheduled' : 'undated',
+        }),
+      ),
+    );
+  }
+
+  completeTodo(id: string, complete: boolean) {
+    return this.ask('PATCH /planning/todos/:id/complete', { path: { id }, body: { complete } }).pipe(
+      tap(() => {
+        this.analytics.track(complete ? AnalyticsEvent.TodoCompleted : AnalyticsEvent.TodoReopened);
+        if (complete) this.recordEngagement();
+      }),
+    );
+  }
+
+  deleteTodo(id: string) {
+    return this.ask('DELETE /planning/todos/:id', { path: { id } }).pipe(
+      tap(() => this.analytics.track(AnalyticsEvent.TodoDeleted)),
+    );
+  }
+
+  /** The place for `record('task')` of the engagement tracker. */
+  private recordEngagement() {}
+}

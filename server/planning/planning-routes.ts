@@ -1,0 +1,20 @@
+import * as z from 'zod';
+import { CreateTodoRequest, TodoCompletion, TodoQuery, type PlanningEndpoints } from '#contract/planning';
+import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
+import type { Context } from '../core/subsystem';
+import { addTodo, completeTodo, deleteTodo, listTodos } from './todos';
+
+const params = z.object({ id: z.uuid() });
+
+export function planningRoutes(api: Api, { sql }: Context) {
+  const serve = endpoints<PlanningEndpoints>(api);
+  serve('GET /planning/todos', { query: TodoQuery }, ({ userId, query }) => listTodos(sql, userId, query));
+  serve('POST /planning/todos', { body: CreateTodoRequest }, ({ userId, body }) =>
+    addTodo(sql, userId, body),
+  );
+  serve('PATCH /planning/todos/:id/complete', { params, body: TodoCompletion }, ({ userId, params, body }) =>
+    completeTodo(sql, userId, params.id, body.complete),
+  );
+  serve('DELETE /planning/todos/:id', { params }, ({ userId, params }) => deleteTodo(sql, userId, params.id));
+}

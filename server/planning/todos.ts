@@ -1,0 +1,55 @@
+import type { CreateTodoRequest, Todo } from '#contract/planning';
+import type { Query, Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+
+/** As many as one list shows. */
+const MOST_TODOS = 1000;
+
+export async function listTodos(
+  sql: Query,
+  userId: string,
+  {
+    completed = null,
+    date = null,
+  }: { completed?: boolean | null | undefined; date?: string | null | undefined },
+): Promise<Todo[]> {
+  return sql<Todo[]>`
+    select ${columns(sql)} from planning.todos
+    where user_id = ${userId}
+      and (${completed}::boolean is null or is_completed = ${completed})
+      and (${date}::date is null or due_date = ${date})
+    order by created_at desc limit ${MOST_TODOS}`;
+}
+
+export async function addTodo(
+  sql: Sql,
+  userId: string,
+  { title, description, dueDate, priority }: CreateTodoRequest,
+): Promise<Todo> {
+  const row = { userId, title, description: description || null, dueDate: dueDate ?? null, priority };
+  const [{ count }] = await sql<[{ count: number }]>`
+    select count(*) from planning.todos where user_id = ${userId}`;
+  if (count >= MOST_TODOS) {
+    throw new Refusal(409, 'Planning.TooMany', 'فهرستت پر شده است. اول چند وظیفه‌ی انجام‌شده را حذف کن.');
+  }
+  const [todo] = await sql<[Todo]>`insert into planning.todos ${sql(row)} returning ${columns(sql)}`;
+  return todo;
+}
+
+export async function completeTodo(sql: Query, userId: string, id: string, complete: boolean): Promise<Todo> {
+  const [todo] = await sql<Todo[]>`
+    update planning.todos set is_completed = ${complete} where id = ${id} and user_id = ${userId}
+    returning ${columns(sql)}`;
+  if (!todo) throw notFound();
+  return todo;
+}
+
+/** What is gone already stays gone: the answer to an earlier request may have been lost. */
+export async function deleteTodo(sql: Query, userId: string, id: string) {
+  const { count } = await sql`delete from planning.todos where id = ${id} and user_id = ${userId}`;
+  if (count === 0 && (await sql`select from planning.todos where id = ${id}`).length) throw notFound();
+}
+
+const columns = (sql: Query) => sql`id, title, description, due_date, priority, is_completed`;
+
+const notFound = () => new Refusal(404, 'Planning.TodoNotFound', 'این وظیفه پیدا نشد. شاید پاک شده باشد.');
