@@ -30,7 +30,8 @@ test('keeps the to-dos of each student, the newest first', async () => {
   expect(await titles('?completed=false')).toEqual(['تست']);
 
   // A second tap, or a retry after a lost answer, is no failure.
-  for (let i = 0; i < 2; i++) expect(await sara.delete(`/planning/todos/${second.id}`)).toMatchObject({ status: 200 });
+  for (let i = 0; i < 2; i++)
+    expect(await sara.delete(`/planning/todos/${second.id}`)).toMatchObject({ status: 200 });
   expect(await titles()).toEqual(['مرور فصل ۲']);
 });
 
