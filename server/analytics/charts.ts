@@ -7,7 +7,13 @@ import type {
 } from '#contract/analytics';
 import { NO_SUBJECT } from '#contract/rules/activity';
 import { jalaliYearRange, toJalali } from '#contract/rules/jalali';
-import { DAY_MS, tehranDayKey, tehranDayKeyPlus, tehranWeekStartKey } from '#contract/rules/tehran-day';
+import {
+  DAY_MS,
+  tehranDayKey,
+  tehranDayKeyPlus,
+  tehranDayStart,
+  tehranWeekStartKey,
+} from '#contract/rules/tehran-day';
 import type { Query } from '../core/database';
 import { subjectColor } from '../study/subjects';
 import { listStudyDays } from '../study/totals';
@@ -73,14 +79,17 @@ export async function listRhythm(
   days: number,
   now: Date,
 ): Promise<RhythmBucket[]> {
+  const today = tehranDayKey(now);
+  const midnight = tehranDayStart(today).getTime() / 1000;
   const [morning, noon, evening, night] = FIRST_HOURS.map(hour => hour * 3600);
   const rows = await sql<{ timed: boolean; parts: number[] }[]>`
     with entry as (
-      select timed, seconds / extract(epoch from ended_at - started_at)::float8 as pace,
-             extract(epoch from started_at - start)::float8 as since,
-             extract(epoch from ended_at - start)::float8 as until
-      from study.ledger, lateral (select day::timestamp at time zone 'UTC' - interval '3:30' as start) midnight
-      where user_id = ${userId} and day between ${tehranDayKeyPlus(now, 1 - days)} and ${tehranDayKey(now)}
+      select timed, seconds / (until - since) as pace, since - midnight as since, until - midnight as until
+      from study.ledger, lateral (
+        select date_part('epoch', started_at) as since, date_part('epoch', ended_at) as until,
+               ${midnight}::float8 + 86400 * (day - ${today}::date) as midnight
+      ) seconds
+      where user_id = ${userId} and day between ${tehranDayKeyPlus(now, 1 - days)} and ${today}
     )
     select timed, array[
       sum(pace * greatest(0, least(until, ${noon!}) - greatest(since, ${morning!}))),

@@ -30,8 +30,8 @@ test('keeps the to-dos of each student, the newest first', async () => {
   expect(await titles('?completed=false')).toEqual(['تست']);
 
   // A second tap, or a retry after a lost answer, is no failure.
-  for (let i = 0; i < 2; i++)
-    expect(await sara.delete(`/planning/todos/${second.id}`)).toMatchObject({ status: 200 });
+  expect(await sara.delete(`/planning/todos/${second.id}`)).toMatchObject({ status: 200 });
+  expect(await sara.delete(`/planning/todos/${second.id}`)).toMatchObject({ status: 200 });
   expect(await titles()).toEqual(['مرور فصل ۲']);
 });
 
@@ -44,6 +44,7 @@ test.each([
   const { signUp } = await startServer();
   const sara = await signUp();
   const reply = await sara.post('/planning/todos', { title: 'تست', priority: 'Low', ...wrong });
-  expect(reply).toMatchObject({ status: 400, errors: [{ field, message: expect.stringMatching(/[آ-ی]/) }] });
+  expect(reply).toMatchObject({ status: 400, errors: [{ field }] });
+  expect(reply.errors![0]!.message).toMatch(/[آ-ی]/);
   expect((await sara.get('/planning/todos')).data).toEqual([]);
 });

@@ -57,6 +57,11 @@ const [year = '', month = ''] = day.split('-');
 await measure('totals of today', () => request('GET', '/study/stats/today'));
 await measure('progress', () => request('GET', '/gamification/progress'));
 await measure('a month', () => request('GET', `/study/calendar?year=${year}&month=${month}`));
+await measure('analytics', () => request('GET', '/analytics/stats'));
+await measure('a year of days', () => request('GET', '/analytics/heatmap'));
+await measure('a year of weeks', () => request('GET', '/analytics/weekly-trend?weeks=52'));
+await measure('a year of subjects', () => request('GET', '/analytics/subject-breakdown?days=365'));
+await measure('rhythm of 90 days', () => request('GET', '/analytics/rhythm?days=90'));
 await measure('a day', () => request('GET', `/study/activities?date=${day}`));
 await measure('logging an activity', run => {
   const date = tehranDayKey(new Date(now.getTime() - (DAYS + 9) * DAY_MS));
