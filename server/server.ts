@@ -6,11 +6,12 @@ import { LiveConfig } from './app/live-config';
 import { refuseInMaintenance } from './app/maintenance';
 import { controlRoutes } from './controls/control-routes';
 import { Disturbances } from './controls/disturbances';
-import { createApi, type Api } from './core/api';
+import { createApi } from './core/api';
 import { serveClient } from './core/client';
 import { migrate } from './core/database';
 import { subscribe } from './core/events';
 import { Hub, serveHubs } from './core/hub';
+import { JobRunner } from './core/job-runner';
 import type { Context, Subsystem } from './core/subsystem';
 import { AccessTokens } from './core/tokens';
 import { identityRoutes } from './identity/identity-routes';
@@ -46,12 +47,12 @@ const subsystems: Subsystem[] = [
 ];
 
 type Optional = Partial<Pick<Context, 'sms' | 'webUrl'>>;
-interface Settings extends Omit<Context, 'config' | 'build' | keyof Optional>, Optional {
+interface Settings extends Omit<Context, 'config' | 'jobs' | 'build' | keyof Optional>, Optional {
   /** Opens the door through which browser tests control the server. */
   controls?: boolean;
 }
 
-export async function createServer({ controls, ...given }: Settings, clientFolder?: string): Promise<Api> {
+export async function createServer({ controls, ...given }: Settings, clientFolder?: string) {
   const { sql, tokenSecret } = given;
   await migrate(sql, ['core', ...subsystems.map(({ name }) => name)]);
   const config = await LiveConfig.open(sql);
@@ -60,6 +61,7 @@ export async function createServer({ controls, ...given }: Settings, clientFolde
     webUrl: 'http://localhost',
     ...given,
     config,
+    jobs: new JobRunner(sql, () => context.now()),
     build: readBuild(clientFolder),
   };
 
@@ -92,9 +94,13 @@ export async function createServer({ controls, ...given }: Settings, clientFolde
     await Promise.all([unsubscribe(), forgetRevocations()]);
   });
 
+  const handlers = subsystems.flatMap(({ jobs = {} }) => Object.entries(jobs));
+  await context.jobs.start(Object.fromEntries(handlers.map(([kind, handler]) => [kind, handler(context)])));
+  api.addHook('preClose', () => context.jobs.stop());
+
   await serveUploads(api, given.dataFolder);
   await serveMusic(api, given.dataFolder);
   serveCrawlerFiles(api, context.webUrl);
   await serveClient(api, clientFolder);
-  return api;
+  return Object.assign(api, { context });
 }

@@ -5,6 +5,8 @@ import type { Api } from './api';
 import type { Sql } from './database';
 import type { ConnectedUsers } from './hub';
 import type { HubRules } from './hub-connection';
+import type { JobRunner } from './job-runner';
+import type { JobHandler } from './jobs';
 
 /** What every subsystem works with. */
 export interface Context {
@@ -16,6 +18,7 @@ export interface Context {
   /** Where people open the app, without a slash at the end. */
   webUrl: string;
   config: LiveConfig;
+  jobs: JobRunner;
   /** Of the client that is served. */
   build: BuildInfo;
   /** The clock of all rules; tests set it. */
@@ -27,4 +30,6 @@ export interface Subsystem {
   name: string;
   routes?(api: Api, context: Context): void;
   hubs?: Record<string, (context: Context, users: ConnectedUsers) => HubRules>;
+  /** What each kind of job does. The names begin with the subsystem's: `calendar.reminder`. */
+  jobs?: Record<string, (context: Context) => JobHandler>;
 }

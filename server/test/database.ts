@@ -30,6 +30,7 @@ export default async function setup({ provide }: TestProject) {
     now: () => new Date(),
   });
   await server.close();
+  await template`delete from jobs`; // each test's server plans them by its own clock
   await template.end();
   provide('socketFolder', socketFolder);
 

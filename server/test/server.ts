@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { inject, onTestFinished } from 'vitest';
 import type { ResponseEnvelope } from '#contract/reply';
 import { connect, type Sql } from '../core/database';
+import { runDueJobs } from '../core/jobs';
 import { AccessTokens } from '../core/tokens';
 import { SmsOutbox } from '../identity/sms';
 import { createServer } from '../server';
@@ -41,6 +42,8 @@ export async function startServer(database?: string, now = () => new Date(), con
     sql,
     address,
     close: () => server.close(),
+    /** What is due by the clock given. */
+    runDueJobs: () => runDueJobs(server.context),
     /** The text messages sent to a number, the latest last. */
     readSms: (phone: string) => outbox.read(phone),
     outbox: outbox.path,

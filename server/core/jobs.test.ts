@@ -1,0 +1,189 @@
+import { fork } from 'node:child_process';
+import { join } from 'node:path';
+import { expect, inject, onTestFinished, test, vi } from 'vitest';
+import { createDatabase } from '../test/server';
+import { connect } from './database';
+import { JobRunner } from './job-runner';
+import { cancelJob, type Job, type JobHandler, scheduleJob } from './jobs';
+
+const noon = new Date('2026-03-10T12:00:00Z');
+const after = (seconds: number) => new Date(noon.getTime() + seconds * 1000);
+
+/** A process of its own kind of jobs, whose clock stands still until the test moves it. */
+async function startRunner(handlers: Record<string, JobHandler>, database?: string) {
+  const sql = connect({
+    socketFolder: inject('socketFolder'),
+    database: database ?? (await createDatabase()),
+  });
+  const clock = { time: noon };
+  const runner = new JobRunner(sql, () => clock.time);
+  await runner.start(handlers);
+  onTestFinished(async () => {
+    await runner.stop();
+    await sql.end();
+  });
+  const runAt = (time: Date) => {
+    clock.time = time;
+    return runner.runDue();
+  };
+  return { sql, runAt };
+}
+
+test('a job runs once at its time, unless it was moved or cancelled', async () => {
+  const run = vi.fn<(tx: unknown, job: Job) => Promise<void>>(async () => {});
+  const { sql, runAt } = await startRunner({ 'test.run': { run } });
+  const schedule = (key: string, seconds: number, payload?: object) =>
+    scheduleJob(sql, 'test.run', key, after(seconds), payload);
+  const keys = () => run.mock.calls.map(([, { key }]) => key);
+
+  await schedule('kept', 60, { title: 'درس' });
+  await schedule('moved', 60);
+  await schedule('moved', 120);
+  await schedule('cancelled', 60);
+  await cancelJob(sql, 'test.run', 'cancelled');
+  const undone = sql.begin(async tx => {
+    await scheduleJob(tx, 'test.run', 'undone', noon);
+    throw new Error('undone');
+  });
+  await expect(undone).rejects.toThrow('undone');
+
+  await runAt(after(59));
+  expect(keys()).toEqual([]);
+  await runAt(after(60));
+  expect(keys()).toEqual(['kept']);
+  expect(run.mock.calls[0]![1]).toMatchObject({ payload: { title: 'درس' }, at: after(60), attempt: 1 });
+  await runAt(after(3600));
+  expect(keys()).toEqual(['kept', 'moved']);
+});
+
+test('runs by itself when its time has come', async () => {
+  const run = vi.fn(async () => {});
+  const { sql } = await startRunner({ 'test.run': { run } });
+  await scheduleJob(sql, 'test.run', '', noon);
+  await vi.waitFor(() => expect(run).toHaveBeenCalledOnce(), 10_000);
+});
+
+test('a job can go on later, schedule itself with what is left, and cancel itself', async () => {
+  const steps: unknown[] = [];
+  const { sql, runAt } = await startRunner({
+    'test.return': { run: async (_tx, { at }) => (steps.push(at), at < after(20) ? after(20) : undefined) },
+    'test.count': {
+      async run(tx, { kind, key, payload }) {
+        const left = payload as number;
+        steps.push(left);
+        if (left) await scheduleJob(tx, kind, key, noon, left - 1);
+        else await cancelJob(tx, kind, key);
+      },
+    },
+  });
+  await scheduleJob(sql, 'test.return', '', noon);
+  await runAt(noon);
+  await runAt(after(20));
+  expect(steps.splice(0)).toEqual([noon, after(20)]);
+  await scheduleJob(sql, 'test.count', '', noon, 2);
+  await runAt(after(20));
+  expect(steps).toEqual([2, 1, 0]);
+  expect(await sql`select from jobs`).toHaveLength(0);
+});
+
+test('what fails leaves nothing behind and is tried again, ever later; sending ends with a last attempt', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const attempts: [string, number, boolean][] = [];
+  const fail = ({ kind, attempt, isLastAttempt }: Job) => {
+    attempts.push([kind, attempt, isLastAttempt]);
+    throw new Error('no answer');
+  };
+  const { sql, runAt } = await startRunner({
+    'test.send': { send: async job => fail(job) },
+    'test.run': {
+      async run(tx, job) {
+        await scheduleJob(tx, 'test.send', 'of a failed job', noon);
+        fail(job);
+      },
+    },
+  });
+  await scheduleJob(sql, 'test.send', '', noon);
+  await scheduleJob(sql, 'test.run', '', noon);
+  for (let hour = 0; hour < 24; hour++) {
+    await runAt(after(hour * 3600));
+    await runAt(after(hour * 3600 + 1)); // too early for another attempt
+  }
+  const of = (kind: string) => attempts.filter(([name]) => name === kind);
+  expect(of('test.send')).toHaveLength(8);
+  expect(of('test.send').filter(([, , isLast]) => isLast)).toEqual([['test.send', 8, true]]);
+  expect(of('test.run')).toHaveLength(24);
+});
+
+test('a repeating job exists once for all processes, and makes up for no lost time', async () => {
+  const run = vi.fn(async () => {});
+  const database = await createDatabase();
+  const runners: Awaited<ReturnType<typeof startRunner>>[] = [];
+  for (let i = 0; i < 3; i++) {
+    runners.push(await startRunner({ 'test.hourly': { every: 3_600_000, run } }, database));
+  }
+  const runAllAt = (time: Date) => Promise.all(runners.map(({ runAt }) => runAt(time)));
+  await runAllAt(noon);
+  expect(run).toHaveBeenCalledTimes(1);
+  await runAllAt(after(3599));
+  expect(run).toHaveBeenCalledTimes(1);
+  await runAllAt(after(5 * 3600));
+  expect(run).toHaveBeenCalledTimes(2);
+});
+
+test('gives way to whoever moves it while it runs', async () => {
+  const times: Date[] = [];
+  const { sql, runAt } = await startRunner({
+    'test.close': {
+      async run(tx, { at }) {
+        await tx`update battles set ends_at = ${at}`;
+        times.push(at);
+      },
+    },
+  });
+  await sql`create table battles (ends_at timestamptz)`;
+  await sql`insert into battles values (now())`;
+  await scheduleJob(sql, 'test.close', '', after(60));
+  let running: Promise<void> | undefined;
+  await sql.begin(async tx => {
+    await tx`update battles set ends_at = ${after(120)}`;
+    running = runAt(after(60));
+    await vi.waitFor(async () => {
+      const waiting = await sql`select from pg_locks where not granted`;
+      expect(waiting).not.toHaveLength(0);
+    }, 10_000);
+    await scheduleJob(tx, 'test.close', '', after(120)); // now each waits for the other
+  });
+  await running;
+  expect(times).toEqual([]);
+  await runAt(after(120));
+  expect(times).toEqual([after(120)]);
+});
+
+test('every job counts once, though one of two processes is killed in the middle', async () => {
+  const database = await createDatabase();
+  const socketFolder = inject('socketFolder');
+  const sql = connect({ socketFolder, database });
+  await sql`create table counted (key text)`;
+  const total = 500;
+  for (let key = 0; key < total; key++) await scheduleJob(sql, 'test.count', String(key), noon);
+  const processes = [1, 2].map(() =>
+    fork(join(import.meta.dirname, '../test/job-process.ts'), [socketFolder, database], {
+      execArgv: ['--import', 'tsx'],
+    }),
+  );
+  onTestFinished(async () => {
+    for (const child of processes) child.kill('SIGKILL');
+    await sql.end();
+  });
+
+  const counted = async () => (await sql<{ key: string }[]>`select key from counted`).map(({ key }) => key);
+  await vi.waitFor(async () => expect((await counted()).length).toBeGreaterThan(20), 20_000);
+  processes[0]!.kill('SIGKILL');
+  expect((await counted()).length).toBeLessThan(total);
+  await vi.waitFor(async () => {
+    await sql`update jobs set leased_until = '-infinity'`; // as if its time had passed
+    expect(await sql`select from jobs`).toHaveLength(0);
+  }, 20_000);
+  const keys = await counted();
+  expect([keys.length, new Set(keys).size]).toEqual([total, total]);
+});
