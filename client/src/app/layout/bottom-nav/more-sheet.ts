@@ -9,9 +9,9 @@ import {
 } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 import { RouterLink } from '@angular/router';
-import { borrowFocus, keepTabInside } from '#app/shared/modals/focus';
-import { BuildLater } from '#app/shared/motion/build-later';
+import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
+import { BuildLater } from '#app/shared/motion/build-later';
 import { viewportWidth } from '#app/shared/motion/viewport';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import type { NavEntry } from '../navigation/destinations';
@@ -22,7 +22,7 @@ const WIDE = 768;
 /** The sections that the dock has no room for. */
 @Component({
   selector: 'app-more-sheet',
-  imports: [BuildLater, Icon, NgTemplateOutlet, Overlay, RouterLink],
+  imports: [BuildLater, Icon, Modal, NgTemplateOutlet, Overlay, RouterLink],
   templateUrl: './more-sheet.html',
   styleUrl: './more-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -32,10 +32,8 @@ export class MoreSheet {
   readonly currentUrl = input.required<string>();
   readonly closed = output();
   private readonly sheet = viewChild<ElementRef<HTMLElement>>('sheet');
-  protected readonly keepTabInside = keepTabInside;
 
   constructor() {
-    borrowFocus(() => this.sheet()?.nativeElement);
     const width = viewportWidth();
     effect(onCleanup => {
       if (this.sheet() && width() < WIDE) onCleanup(stopLoops());

@@ -1,17 +1,9 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  effect,
-  ElementRef,
-  inject,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, effect, ElementRef, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { afterPaint } from '#app/core/after-paint';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import type { NotificationItem } from '#app/core/notifications/notification-item';
-import { keepTabInside, rememberFocus } from '#app/shared/modals/focus';
+import { Modal } from '#app/shared/modals/modal';
 import { relativeTimeText } from '#app/shared/persian/dates';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { existingScreens } from '../navigation/destinations';
@@ -20,17 +12,16 @@ import { signOf } from './notification-types';
 /** The list of what has happened. It hangs under the bell, which opens it. */
 @Component({
   selector: 'app-notification-panel',
-  imports: [Icon],
+  imports: [Icon, Modal],
   templateUrl: './notification-panel.html',
   styleUrl: './notification-panel.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '(document:click)': 'closeFromOutside($event)', '(document:keydown.escape)': 'close()' },
+  host: { '(document:click)': 'closeFromOutside($event)' },
 })
 export class NotificationPanel {
   private readonly center = inject(NotificationCenterService);
   private readonly router = inject(Router);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   protected readonly open = this.center.panelOpen;
   protected readonly items = this.center.items;
@@ -41,22 +32,11 @@ export class NotificationPanel {
   protected readonly hasSettings = existingScreens()('/settings');
   protected readonly signOf = signOf;
   protected readonly relativeTimeText = relativeTimeText;
-  protected readonly keepTabInside = keepTabInside;
 
   constructor() {
     effect(stop => {
       this.ready.set(false);
       if (this.open()) stop(afterPaint(() => this.ready.set(true)));
-    });
-    effect(stop => {
-      const panel = this.panel()?.nativeElement;
-      if (!panel) return;
-      const giveFocusBack = rememberFocus();
-      panel.focus({ preventScroll: true });
-      stop(() => {
-        if (panel.contains(document.activeElement)) (document.activeElement as HTMLElement).blur();
-        giveFocusBack();
-      });
     });
   }
 

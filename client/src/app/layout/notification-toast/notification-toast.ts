@@ -11,6 +11,7 @@ import {
 import { Router } from '@angular/router';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import type { NotificationItem, ToastTone } from '#app/core/notifications/notification-item';
+import { AlwaysOnTop } from '#app/shared/modals/always-on-top';
 import { Icon } from '#app/shared/widgets/icon/icon';
 
 const SHOWN_MS = 5_200;
@@ -32,6 +33,7 @@ const icons: Record<ToastTone, string> = {
   templateUrl: './notification-toast.html',
   styleUrl: './notification-toast.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
+  hostDirectives: [AlwaysOnTop],
   host: {
     'aria-atomic': 'true',
     '[attr.aria-live]': "tone() === 'error' ? 'assertive' : 'polite'",

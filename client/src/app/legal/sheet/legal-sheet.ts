@@ -7,6 +7,7 @@ import {
   inject,
   viewChild,
 } from '@angular/core';
+import { ABOVE_ALL } from '#app/shared/modals/overlay';
 import { Sheet } from '#app/shared/widgets/sheet/sheet';
 import type { LegalDocKey } from '../documents/legal-document';
 import { legalDocs } from '../documents/legal-docs';
@@ -20,6 +21,7 @@ import { scrollToAnchor } from '../rendering/scroll-to-anchor';
   selector: 'app-legal-sheet',
   imports: [LegalBody, Sheet],
   templateUrl: './legal-sheet.html',
+  providers: [{ provide: ABOVE_ALL, useValue: true }],
   styles: 'div { outline: 0; }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

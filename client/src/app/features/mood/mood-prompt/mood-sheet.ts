@@ -8,7 +8,6 @@ import {
   input,
   output,
   signal,
-  untracked,
   viewChild,
 } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
@@ -16,9 +15,9 @@ import type { MoodEntry } from '#contract/mood';
 import { moodNoteMax } from '#contract/rules/mood';
 import { envelopeMessage, errorMessage, isUnauthorized } from '#app/core/api/error-message';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
-import { borrowFocus, keepTabInside } from '#app/shared/modals/focus';
-import { BuildLater } from '#app/shared/motion/build-later';
+import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
+import { BuildLater } from '#app/shared/motion/build-later';
 import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
@@ -43,7 +42,7 @@ const moodOptions = [
 /** Where the mood of the day is told. What is chosen stays in the draft when the sheet closes without saving. */
 @Component({
   selector: 'app-mood-sheet',
-  imports: [BuildLater, Fa, Icon, MoodFace, Overlay, UiButton],
+  imports: [BuildLater, Fa, Icon, Modal, MoodFace, Overlay, UiButton],
   templateUrl: './mood-sheet.html',
   styleUrl: './mood-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -57,7 +56,6 @@ export class MoodSheet {
   readonly closed = output();
 
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
-  protected readonly keepTabInside = keepTabInside;
   protected readonly moodOptions = moodOptions;
   protected readonly energyLevels = [1, 2, 3, 4, 5];
   protected readonly noteMax = moodNoteMax;
@@ -76,16 +74,6 @@ export class MoodSheet {
   protected readonly canSave = computed(() => !this.saving() && !!this.draft().request());
   /** The mood that the Tab key reaches. */
   protected readonly moodTab = computed(() => this.draft().mood() || 1);
-
-  constructor() {
-    this.destroy.onDestroy(
-      this.phone.onBack(() => {
-        this.close();
-        return true;
-      }),
-    );
-    borrowFocus(() => this.option('mood', untracked(this.moodTab)));
-  }
 
   protected pickMood(value: number) {
     this.draft().mood.set(value);

@@ -1,16 +1,8 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  type ElementRef,
-  inject,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
-import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
-import { borrowFocus, keepTabInside } from '#app/shared/modals/focus';
-import { BuildLater } from '#app/shared/motion/build-later';
+import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
+import { BuildLater } from '#app/shared/motion/build-later';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { FocusMusicPlayer } from '../focus-music-player';
@@ -21,28 +13,16 @@ import { PlayerIcon } from '../player-icon/player-icon';
 /** All tracks, and every control of the one that plays. Shown while the player's `listOpen` is set. */
 @Component({
   selector: 'app-focus-track-sheet',
-  imports: [BuildLater, LevelBars, Overlay, PlayerIcon, Spinner, UiButton],
+  imports: [BuildLater, LevelBars, Modal, Overlay, PlayerIcon, Spinner, UiButton],
   templateUrl: './focus-track-sheet.html',
   styleUrls: ['./focus-track-sheet.css', './now-playing.css', './track-list.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '(document:keydown.escape)': 'close()' },
 })
 export class FocusTrackSheet {
   protected readonly player = inject(FocusMusicPlayer);
   /** In seconds. */
   protected readonly step = 10;
   protected readonly color = trackTint;
-  protected readonly keepTabInside = keepTabInside;
-  private readonly closeButton = viewChild<ElementRef<HTMLElement>>('closeButton');
-
-  constructor() {
-    const stopListening = inject(NativeBridgeService).onBack(() => {
-      this.close();
-      return true;
-    });
-    inject(DestroyRef).onDestroy(stopListening);
-    borrowFocus(() => this.closeButton()?.nativeElement);
-  }
 
   /** The music goes on. */
   protected close() {

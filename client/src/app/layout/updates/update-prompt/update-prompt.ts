@@ -1,14 +1,6 @@
-import {
-  afterRenderEffect,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  type ElementRef,
-  inject,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { buildInfo } from '#app/core/environment';
-import { keepTabInside, rememberFocus } from '#app/shared/modals/focus';
+import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -18,7 +10,7 @@ import { AppUpdateService } from '../app-update-service';
 /** Offers the new version over whatever is shown. */
 @Component({
   selector: 'app-update-prompt',
-  imports: [Icon, Overlay, Spinner, UiButton],
+  imports: [Icon, Modal, Overlay, Spinner, UiButton],
   templateUrl: './update-prompt.html',
   styleUrl: './update-prompt.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -26,8 +18,6 @@ import { AppUpdateService } from '../app-update-service';
 export class UpdatePrompt {
   protected readonly updates = inject(AppUpdateService);
   protected readonly required = computed(() => !!this.updates.storeUpdate()?.required);
-  protected readonly keepTabInside = keepTabInside;
-  private readonly card = viewChild<ElementRef<HTMLElement>>('card');
 
   protected readonly text = computed(() => {
     const store = this.updates.storeUpdate();
@@ -46,19 +36,6 @@ export class UpdatePrompt {
     const { version } = this.updates.deployed() ?? {};
     return version === buildInfo.version ? undefined : version;
   });
-
-  constructor() {
-    let giveFocusBack: (() => void) | undefined;
-    afterRenderEffect(() => {
-      const card = this.card()?.nativeElement;
-      if (card) {
-        giveFocusBack = rememberFocus();
-        card.focus({ preventScroll: true });
-      } else {
-        giveFocusBack?.();
-      }
-    });
-  }
 
   protected postpone() {
     if (!this.updates.installing()) this.updates.postpone();

@@ -13,14 +13,14 @@ import { storage } from '#app/core/storage';
 import { FocusPlayer } from '#app/features/music/focus-player/focus-player';
 import { TimerControls } from '#app/features/timer/controls/timer-controls';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
-import { BuildLater } from '#app/shared/motion/build-later';
+import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
+import { BuildLater } from '#app/shared/motion/build-later';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { ClockTime } from '../clock/clock-time/clock-time';
 import { DialRing } from '../clock/dial-ring/dial-ring';
 import { PhaseName } from '../clock/phase-name/phase-name';
 import { SessionDots } from '../clock/session-dots/session-dots';
-import { ModalPanel } from '#app/shared/modals/modal-panel';
 import { SubjectList } from '../subject-picker/subject-list';
 
 const HINT_KEY = 'ketavo_fs_dial_hint';
@@ -37,7 +37,7 @@ const FLASH_MS = 650;
     DialRing,
     FocusPlayer,
     Icon,
-    ModalPanel,
+    Modal,
     Overlay,
     PhaseName,
     SessionDots,
@@ -82,8 +82,6 @@ export class FullScreenDial {
   constructor() {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.flashing));
   }
-
-  protected readonly exitFullScreen = () => this.exit.emit();
 
   protected toggleFromDial() {
     const now = Date.now();

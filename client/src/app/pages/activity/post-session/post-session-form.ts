@@ -4,19 +4,18 @@ import {
   computed,
   type ElementRef,
   inject,
-  input,
   viewChild,
 } from '@angular/core';
 import { ActivityTypePicker } from '#app/features/timer/controls/activity-type-picker';
 import { SubjectButton } from '#app/features/timer/controls/subject-button';
-import { BuildLater } from '#app/shared/motion/build-later';
+import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
+import { BuildLater } from '#app/shared/motion/build-later';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { DetailsFields } from '../shared/details-fields/details-fields';
-import { ModalPanel } from '#app/shared/modals/modal-panel';
 import { SaveFailures } from '../shared/save-failures';
 import { showProblems } from '../shared/show-problems';
 import { SubjectList } from '../subject-picker/subject-list';
@@ -32,7 +31,7 @@ import { PostSession } from './post-session';
     DetailsFields,
     Fa,
     Icon,
-    ModalPanel,
+    Modal,
     Overlay,
     Spinner,
     SubjectButton,
@@ -43,8 +42,6 @@ import { PostSession } from './post-session';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PostSessionForm {
-  /** By the full-screen dial. */
-  readonly covered = input(false);
   protected readonly form = inject(PostSession);
   protected readonly subjects = inject(SubjectList);
   private readonly picker = inject(SubjectPicker);

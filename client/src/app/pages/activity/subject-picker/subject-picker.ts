@@ -24,5 +24,7 @@ export class SubjectPicker {
     this.closePicker();
   }
 
-  closePicker = () => this._choice.set(null);
+  closePicker() {
+    this._choice.set(null);
+  }
 }

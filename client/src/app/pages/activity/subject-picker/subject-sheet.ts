@@ -8,12 +8,12 @@ import {
 } from '@angular/core';
 import { MAX_SUBJECT_LENGTH } from '#contract/rules/activity';
 import { Glyph } from '#app/features/subjects/glyph';
-import { BuildLater } from '#app/shared/motion/build-later';
+import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
+import { BuildLater } from '#app/shared/motion/build-later';
 import { Fa } from '#app/shared/persian/fa';
 import { foldPersianText } from '#app/shared/persian/search-text';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { ModalPanel } from '#app/shared/modals/modal-panel';
 import { groupSubjects } from './subject-groups';
 import { SubjectList } from './subject-list';
 import { SubjectPicker } from './subject-picker';
@@ -21,7 +21,7 @@ import { SubjectPicker } from './subject-picker';
 /** All subjects, with a search that also takes new names. */
 @Component({
   selector: 'subject-sheet',
-  imports: [BuildLater, Fa, Glyph, Icon, ModalPanel, Overlay],
+  imports: [BuildLater, Fa, Glyph, Icon, Modal, Overlay],
   templateUrl: './subject-sheet.html',
   styleUrls: ['../shared/sheet.css', './subject-sheet.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

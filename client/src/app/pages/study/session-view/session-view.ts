@@ -1,16 +1,5 @@
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  type ElementRef,
-  inject,
-  input,
-  model,
-  output,
-  viewChild,
-} from '@angular/core';
-import { keepTabInside, rememberFocus } from '#app/shared/modals/focus';
+import { ChangeDetectionStrategy, Component, inject, input, model, output } from '@angular/core';
+import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { SessionStopwatch } from '../session-stopwatch';
@@ -18,7 +7,7 @@ import { SessionStopwatch } from '../session-stopwatch';
 /** The running session over the whole screen: the time alone, and what one may want while studying. */
 @Component({
   selector: 'study-session-view',
-  imports: [Icon, Overlay],
+  imports: [Icon, Modal, Overlay],
   templateUrl: './session-view.html',
   styleUrl: './session-view.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -33,13 +22,6 @@ export class SessionView {
   readonly end = output();
 
   protected readonly stopwatch = inject(SessionStopwatch);
-  protected readonly keepTabInside = keepTabInside;
-  private readonly stage = viewChild.required<ElementRef<HTMLElement>>('stage');
-
-  constructor() {
-    inject(DestroyRef).onDestroy(rememberFocus());
-    afterNextRender(() => this.stage().nativeElement.focus({ preventScroll: true }));
-  }
 
   protected togglePause() {
     if (this.stopwatch.running()) this.stopwatch.pause();

@@ -2,17 +2,14 @@ import {
   afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   ElementRef,
   inject,
   input,
   output,
   viewChild,
 } from '@angular/core';
-import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
-import { rememberFocus } from '#app/shared/modals/focus';
+import { Modal } from '#app/shared/modals/modal';
 import { playLeaveAnimation } from '#app/shared/motion/leave-animation';
-import { ModalMark } from '#app/shared/modals/modal-mark';
 import { UiButton } from '../button/button';
 import { Spinner } from '../spinner/spinner';
 
@@ -23,11 +20,10 @@ let count = 0;
 /** Asks once more. The parent shows it with @if, and takes it away on `cancel` or when the confirmed work is done. */
 @Component({
   selector: 'app-confirm-dialog',
-  imports: [Spinner, UiButton],
+  imports: [Modal, Spinner, UiButton],
   templateUrl: './confirm-dialog.html',
   styleUrl: './confirm-dialog.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  hostDirectives: [ModalMark],
 })
 export class ConfirmDialog {
   readonly heading = input.required<string>();
@@ -52,28 +48,13 @@ export class ConfirmDialog {
   private isLeaving = false;
 
   constructor() {
-    const destroy = inject(DestroyRef);
-    destroy.onDestroy(rememberFocus());
-    const stopListening = inject(NativeBridgeService).onBack(() => {
-      this.dismiss();
-      return true; // also while busy: the press goes nowhere else
-    });
-    destroy.onDestroy(stopListening);
     afterRenderEffect(() => {
-      this.open();
-      // Disabled buttons lose the focus, and with it the Escape key would leave the dialog.
+      // Disabled buttons lose the focus.
       if (this.busy()) this.inside().nativeElement.focus();
       else if (document.activeElement === this.inside().nativeElement) {
         this.cancelButton().nativeElement.focus();
       }
     });
-  }
-
-  private open() {
-    const dialog = this.dialog().nativeElement;
-    if (dialog.open) return;
-    if (typeof dialog.showModal === 'function') dialog.showModal();
-    else dialog.open = true;
   }
 
   protected dismiss() {
@@ -89,22 +70,5 @@ export class ConfirmDialog {
 
   protected dismissFromBackdrop({ target }: Event) {
     if (target === this.dialog().nativeElement) this.dismiss();
-  }
-
-  /** Else Escape would also close the sheet that the dialog was opened from. */
-  protected keepKey(event: KeyboardEvent) {
-    event.stopPropagation();
-    if (event.key === 'Escape') this.dismissByEscape(event);
-  }
-
-  protected dismissByEscape(event: Event) {
-    event.preventDefault();
-    this.dismiss();
-  }
-
-  /** The browser may insist on closing it, as on a phone's back gesture. */
-  protected closedByBrowser() {
-    if (this.busy()) this.open();
-    else if (!this.isLeaving) this.cancel.emit();
   }
 }

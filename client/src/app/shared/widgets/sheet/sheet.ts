@@ -1,15 +1,5 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  ElementRef,
-  inject,
-  input,
-  output,
-  viewChild,
-} from '@angular/core';
-import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
-import { borrowFocus, keepTabInside } from '#app/shared/modals/focus';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { Icon } from '../icon/icon';
 
@@ -19,7 +9,7 @@ import { Icon } from '../icon/icon';
  */
 @Component({
   selector: 'app-sheet',
-  imports: [Icon, Overlay],
+  imports: [Icon, Modal, Overlay],
   templateUrl: './sheet.html',
   styleUrl: './sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -27,15 +17,4 @@ import { Icon } from '../icon/icon';
 export class Sheet {
   readonly heading = input.required<string>();
   readonly closed = output();
-  private readonly closeButton = viewChild.required<ElementRef<HTMLElement>>('closeButton');
-  protected readonly keepTabInside = keepTabInside;
-
-  constructor() {
-    const stopListening = inject(NativeBridgeService).onBack(() => {
-      this.closed.emit();
-      return true;
-    });
-    inject(DestroyRef).onDestroy(stopListening);
-    borrowFocus(() => this.closeButton().nativeElement);
-  }
 }
