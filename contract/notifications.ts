@@ -17,7 +17,12 @@ export interface NotificationItem {
   actionUrl: string | null;
 }
 
-/** The one event of the hub: a new notification, and how many are unread with it. */
+/** A new notification, and how many are unread with it. */
 export interface PushedNotification extends NotificationItem {
   unreadCount: number;
+}
+
+/** What the hub `notifications` says. */
+export interface NotificationEvents {
+  notification(event: PushedNotification): void;
 }

@@ -3,3 +3,8 @@ export interface PresenceCounts {
   online: number;
   studying: number;
 }
+
+/** What the hub `presence` says. */
+export interface PresenceEvents {
+  PresenceUpdated(counts: PresenceCounts): void;
+}

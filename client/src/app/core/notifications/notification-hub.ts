@@ -1,12 +1,9 @@
-import { inject, Injectable, signal } from '@angular/core';
-import type { HubConnection } from '@microsoft/signalr';
-import type { PushedNotification } from '#contract/notifications';
-import { hubUrl } from '../live/hub-url';
-import { Restarts } from '../live/restarts';
+import { inject, Injectable } from '@angular/core';
+import type { NotificationEvents, PushedNotification } from '#contract/notifications';
+import { LiveHub } from '../live/live-hub';
 import { PhoneBridge } from '../phone/phone-bridge';
 import type { AppPlugin } from '../phone/phone-plugins';
 import { AuthSessionService } from '../session/auth-session-service';
-import { HubConnectionFactory } from './hub-connection-factory';
 
 const RESYNC_PAUSE_MS = 10_000;
 
@@ -22,90 +19,33 @@ export interface NotificationListener {
 @Injectable({ providedIn: 'root' })
 export class NotificationHub {
   private readonly session = inject(AuthSessionService);
-  private readonly factory = inject(HubConnectionFactory);
   private readonly phone = inject(PhoneBridge);
-  private readonly _connected = signal(false);
-  readonly connected = this._connected.asReadonly();
+  private readonly hub = new LiveHub<NotificationEvents>('notifications', {
+    serverTimeout: 120_000,
+    keepAlive: 30_000,
+    connected: again => again && this.listener?.missedSome(),
+  });
+  readonly connected = this.hub.connected;
 
-  private readonly restarts = new Restarts(() => this.start());
   private listener?: NotificationListener;
-  private hub?: HubConnection;
-  private starting = false;
-  private hasBeenUp = false;
   private isWatching = false;
   private syncedAt = 0;
-  /** Changes with each disconnecting: what was begun before that comes to nothing. */
-  private run = {};
+
+  constructor() {
+    this.hub.on('notification', event => this.listener?.arrived(event));
+  }
 
   async connect(listener: NotificationListener) {
-    if (!this.session.isAuthenticated() || this.isActive()) return;
+    if (!this.session.isAuthenticated()) return;
     if (!this.isWatching) this.watchReturns();
     this.listener = listener;
-    this.restarts.reset();
-    await this.start();
+    await this.hub.start();
   }
 
   async disconnect() {
-    const { hub } = this;
-    this.run = {};
-    this.restarts.reset();
-    delete this.hub;
     delete this.listener;
-    this.starting = this.hasBeenUp = false;
     this.syncedAt = 0;
-    this._connected.set(false);
-    await hub?.stop().catch(() => undefined);
-  }
-
-  private isActive(): boolean {
-    const state: string = this.hub?.state ?? 'Disconnected';
-    return this.starting || state !== 'Disconnected';
-  }
-
-  private async start() {
-    if (!this.session.isAuthenticated() || this.isActive()) return;
-    const { run } = this;
-    this.starting = true;
-    try {
-      const hub = this.hub ?? (await this.build(run));
-      if (run !== this.run) return;
-      this.hub = hub;
-      await hub.start();
-      if (run !== this.run) return;
-      this._connected.set(true);
-      this.restarts.reset();
-      if (this.hasBeenUp) this.listener?.missedSome();
-      this.hasBeenUp = true;
-    } catch {
-      if (run === this.run) this.restarts.schedule();
-    } finally {
-      if (run === this.run) this.starting = false;
-    }
-  }
-
-  private async build(run: object): Promise<HubConnection> {
-    const token = () => this.session.accessTokenFresh().catch(() => this.session.getAccessToken() ?? '');
-    const hub = await this.factory.create(hubUrl('notifications'), token);
-    const whileCurrent = (step: () => void) => () => {
-      if (run === this.run) step();
-    };
-    hub.on('notification', (event: PushedNotification) => {
-      if (run === this.run) this.listener?.arrived(event);
-    });
-    hub.onreconnecting(whileCurrent(() => this._connected.set(false)));
-    hub.onreconnected(
-      whileCurrent(() => {
-        this._connected.set(true);
-        this.listener?.missedSome();
-      }),
-    );
-    hub.onclose(
-      whileCurrent(() => {
-        this._connected.set(false);
-        if (this.session.isAuthenticated()) this.restarts.schedule();
-      }),
-    );
-    return hub;
+    await this.hub.stop();
   }
 
   /** A page that was away, maybe for hours and frozen, may have missed something. */
@@ -124,7 +64,6 @@ export class NotificationHub {
     this.syncedAt = now;
     if (this.connected()) return this.listener.cameBack();
     this.listener.missedSome();
-    this.restarts.reset();
-    void this.start();
+    void this.hub.start();
   }
 }

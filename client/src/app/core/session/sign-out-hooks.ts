@@ -5,8 +5,10 @@ import { Injectable } from '@angular/core';
 export class SignOutHooks {
   private readonly hooks = new Set<() => unknown>();
 
-  register(hook: () => unknown) {
+  /** Returns what removes it again. */
+  register(hook: () => unknown): () => void {
     this.hooks.add(hook);
+    return () => this.hooks.delete(hook);
   }
 
   /** Calls them all and waits for none. A failing one stops neither the others nor the sign-out. */

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { InviteCardData } from '#contract/referral';
-import { clip, fit, wrap } from './canvas-text';
+import { clip, fit, wrap } from '#app/shared/canvas/canvas-text';
 import type { InviteCardFormat } from './invite-card-layout';
 import { InviteCardRenderer } from './invite-card-renderer';
 

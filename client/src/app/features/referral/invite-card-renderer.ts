@@ -1,8 +1,18 @@
 import { inject, Injectable } from '@angular/core';
 import type { InviteCardData } from '#contract/referral';
 import { environment } from '#app/core/environment';
-import { yieldToMain, diamond, drawWithShadow, GOLD, newSurface, sparkle, withStops } from './canvas-shapes';
-import { clip, drawRun, type RunItem, wrap } from './canvas-text';
+import { diamond, GOLD, sparkle, withStops } from '#app/shared/canvas/canvas-shapes';
+import { clip, drawRun, type RunItem, wrap } from '#app/shared/canvas/canvas-text';
+import {
+  blobImage,
+  drawWithShadow,
+  encode,
+  loadImage,
+  newSurface,
+  yieldToMain,
+} from '#app/shared/canvas/page-canvas';
+import { ShareFontLoader } from '#app/shared/canvas/share-font-loader';
+import { shareFont } from '#app/shared/canvas/share-fonts';
 import {
   type InviteCardFormat,
   type InviteCardMetrics,
@@ -11,8 +21,6 @@ import {
   layoutTicket,
 } from './invite-card-layout';
 import { drawTicket } from './invite-card-ticket';
-import { blobImage, loadImage } from './load-image';
-import { shareFont, ShareFontLoader } from './share-font-loader';
 
 const CHARACTER = '/Ketavo-Character.png';
 const LEAST_CHARACTER = 170;
@@ -254,10 +262,4 @@ export class InviteCardRenderer {
     const box = { x: cx - width / 2, y: feet - height, w: width, h: height };
     await drawWithShadow(context, picture, box, { colour: 'rgba(15, 23, 42, 0.45)', blur: 40, down: 18 });
   }
-}
-
-function encode(canvas: HTMLCanvasElement): Promise<Blob> {
-  return new Promise((resolve, reject) =>
-    canvas.toBlob(png => (png ? resolve(png) : reject(new Error('encode-failed'))), 'image/png'),
-  );
 }

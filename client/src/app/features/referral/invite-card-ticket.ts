@@ -1,8 +1,9 @@
 import type { InviteCardData } from '#contract/referral';
-import { yieldToMain, drawWithShadow, newSurface, roundRect, withStops } from './canvas-shapes';
-import { fit } from './canvas-text';
+import { roundRect, withStops } from '#app/shared/canvas/canvas-shapes';
+import { fit } from '#app/shared/canvas/canvas-text';
+import { drawWithShadow, newSurface, yieldToMain } from '#app/shared/canvas/page-canvas';
+import { shareFont } from '#app/shared/canvas/share-fonts';
 import type { InviteCardMetrics, TicketLayout } from './invite-card-layout';
-import { shareFont } from './share-font-loader';
 
 const SLATE = '#64748B';
 const NOTCH = 22;

@@ -2,8 +2,9 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { HubConnectionFactory } from '#app/core/live/hub-connection-factory';
 import { ScriptedHub } from '#app/core/live/scripted-hub';
-import { PresenceHubFactory } from './presence-hub-factory';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { PresenceService } from './presence-service';
 
 let hub: ScriptedHub;
@@ -23,7 +24,8 @@ beforeEach(() => {
     providers: [
       provideHttpClient(),
       provideHttpClientTesting(),
-      { provide: PresenceHubFactory, useValue: { create: async () => hub } },
+      { provide: AuthSessionService, useValue: { isAuthenticated: () => true } },
+      { provide: HubConnectionFactory, useValue: { create: async () => hub } },
     ],
   });
   http = TestBed.inject(HttpTestingController);

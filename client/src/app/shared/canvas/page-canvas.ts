@@ -1,12 +1,6 @@
-export const GOLD = '#FDE68A';
+// What drawing needs of the page. A worker does without.
+
 const SHRINK = 4;
-
-type Stop = [offset: number, colour: string];
-
-export function withStops(gradient: CanvasGradient, ...stops: Stop[]): CanvasGradient {
-  for (const stop of stops) gradient.addColorStop(...stop);
-  return gradient;
-}
 
 interface Box {
   x: number;
@@ -52,51 +46,26 @@ export async function drawWithShadow(
   await yieldToMain(context);
 }
 
-/** Begins the path of a rectangle with round corners. */
-export function roundRect(
-  context: CanvasRenderingContext2D,
-  x: number,
-  y: number,
-  width: number,
-  height: number,
-  radius: number,
-) {
-  const r = Math.min(radius, width / 2, height / 2);
-  context.beginPath();
-  context.moveTo(x + r, y);
-  context.arcTo(x + width, y, x + width, y + height, r);
-  context.arcTo(x + width, y + height, x, y + height, r);
-  context.arcTo(x, y + height, x, y, r);
-  context.arcTo(x, y, x + width, y, r);
-  context.closePath();
+/** Null when there is no such picture. */
+export async function loadImage(address: string): Promise<HTMLImageElement | null> {
+  const image = new Image();
+  const loaded = new Promise<HTMLImageElement | null>(resolve => {
+    image.onload = () => resolve(image);
+    image.onerror = () => resolve(null);
+  });
+  image.src = address;
+  return loaded;
 }
 
-/** A star with four points. */
-export function sparkle(context: CanvasRenderingContext2D, x: number, y: number, r: number, colour: string) {
-  context.save();
-  context.globalAlpha = 0.85;
-  context.fillStyle = colour;
-  context.beginPath();
-  context.moveTo(x, y - r);
-  context.quadraticCurveTo(x, y, x + r, y);
-  context.quadraticCurveTo(x, y, x, y + r);
-  context.quadraticCurveTo(x, y, x - r, y);
-  context.quadraticCurveTo(x, y, x, y - r);
-  context.fill();
-  context.restore();
+export async function blobImage(bytes: Blob): Promise<HTMLImageElement | null> {
+  const address = URL.createObjectURL(bytes);
+  const image = await loadImage(address);
+  URL.revokeObjectURL(address);
+  return image;
 }
 
-/** Glows in its own colour. */
-export function diamond(context: CanvasRenderingContext2D, x: number, y: number, r: number, colour: string) {
-  context.save();
-  context.shadowColor = colour;
-  context.shadowBlur = 2 * r;
-  context.fillStyle = colour;
-  context.beginPath();
-  context.moveTo(x, y - r);
-  context.lineTo(x + r, y);
-  context.lineTo(x, y + r);
-  context.lineTo(x - r, y);
-  context.fill();
-  context.restore();
+export function encode(canvas: HTMLCanvasElement): Promise<Blob> {
+  return new Promise((resolve, reject) =>
+    canvas.toBlob(png => (png ? resolve(png) : reject(new Error('encode-failed'))), 'image/png'),
+  );
 }

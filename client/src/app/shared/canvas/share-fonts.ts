@@ -1,5 +1,3 @@
-import { Injectable } from '@angular/core';
-
 const FAMILY = 'RaviShare';
 const FACES = { 400: 'Regular', 500: 'Medium', 600: 'SemiBold', 700: 'Bold', 800: 'ExtraBold' };
 const SAMPLE = 'کتاوو ۰۱۲۳۴۵۶۷۸۹';
@@ -10,39 +8,11 @@ export function shareFont(weight: number, size: number): string {
   return `${weight} ${size}px ${FAMILY}, Ravi, Vazirmatn, sans-serif`;
 }
 
-export class CanvasFontsNotReadyError extends Error {
-  override readonly name = 'CanvasFontsNotReadyError';
-
-  constructor() {
-    super('canvas fonts are not ready');
-  }
-}
-
-/** A canvas draws only with letters that are there already, and silently takes others for those that aren't. */
-@Injectable({ providedIn: 'root' })
-export class ShareFontLoader {
-  private ready = false;
-  private pending: Promise<void> | null = null;
-
-  readonly font = shareFont;
-
-  /** Before a share image is drawn. Fails with a CanvasFontsNotReadyError, after which it can be tried again. */
-  async ensure(): Promise<void> {
-    if (this.ready) return;
-    this.pending ??= load().then(
-      () => void (this.ready = true),
-      () => {
-        this.pending = null;
-        throw new CanvasFontsNotReadyError();
-      },
-    );
-    return this.pending;
-  }
-}
-
-async function load() {
-  const { fonts } = document as Partial<Document>;
-  if (!fonts || typeof FontFace === 'undefined') return;
+/**
+ * Loads the faces into the fonts of the page or of a worker. A canvas draws only with letters that are there
+ * already, and silently takes others for those that aren't.
+ */
+export async function loadShareFonts(fonts: FontFaceSet): Promise<void> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error('timeout')), TIMEOUT_MS);

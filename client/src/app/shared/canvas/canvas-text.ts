@@ -1,8 +1,8 @@
-import { diamond, GOLD } from './canvas-shapes';
-import { shareFont } from './share-font-loader';
+import { diamond, type Drawing, GOLD } from './canvas-shapes';
+import { shareFont } from './share-fonts';
 
 /** The lines of a text that is no wider than this. A longer word stands alone on its line. */
-export function wrap(context: CanvasRenderingContext2D, text: string, width: number): string[] {
+export function wrap(context: Drawing, text: string, width: number): string[] {
   const lines = [''];
   for (const word of text.split(/\s+/).filter(Boolean)) {
     const line = lines.at(-1)!;
@@ -16,13 +16,7 @@ export function wrap(context: CanvasRenderingContext2D, text: string, width: num
 const SMALLEST = 14;
 
 /** Sets the font, as much smaller as the text needs to be no wider than this. */
-export function fit(
-  context: CanvasRenderingContext2D,
-  text: string,
-  width: number,
-  weight: number,
-  size: number,
-) {
+export function fit(context: Drawing, text: string, width: number, weight: number, size: number) {
   context.font = shareFont(weight, size);
   while (size > SMALLEST && context.measureText(text).width > width) {
     context.font = shareFont(weight, --size);
@@ -39,7 +33,7 @@ export type RunItem = { text: string; font: string; colour: string } | { gem: nu
 
 /** Items in one line, read from the right, centred as a whole. */
 export function drawRun(
-  context: CanvasRenderingContext2D,
+  context: Drawing,
   cx: number,
   baseline: number,
   items: readonly RunItem[],

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
-import { CanvasFontsNotReadyError, shareFont, ShareFontLoader } from './share-font-loader';
+import { CanvasFontsNotReadyError, ShareFontLoader } from './share-font-loader';
+import { shareFont } from './share-fonts';
 
 const load = vi.fn<(file: string) => Promise<void>>();
 
