@@ -9,7 +9,7 @@ import { Overlay } from './overlay';
   imports: [Modal, Overlay],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <button id="opener"></button>
+    <button id="opener">open</button>
     @if (picker()) {
       <div appOverlay style="z-index: 700">
         <section appModal id="picker" (dismiss)="picker.set(false)"><i></i></section>
@@ -18,7 +18,7 @@ import { Overlay } from './overlay';
     @if (form()) {
       <div appOverlay style="z-index: 110">
         <section appModal id="form" [dismissible]="dismissible()" (dismiss)="form.set(false)">
-          <button id="first" data-first-focus></button>
+          <button id="first" data-first-focus>first</button>
         </section>
       </div>
     }
