@@ -16,6 +16,7 @@ import type { Context, Subsystem } from './core/subsystem';
 import { AccessTokens } from './core/tokens';
 import { identityRoutes } from './identity/identity-routes';
 import { SmsOutbox } from './identity/sms';
+import { knowledgeRoutes } from './knowledge/knowledge-routes';
 import { moodRoutes } from './mood/mood-routes';
 import { serveMusic } from './music/serve-music';
 import { notificationHub } from './notifications/notification-hub';
@@ -40,6 +41,7 @@ const subsystems: Subsystem[] = [
   { name: 'profile', routes: profileRoutes },
   { name: 'referral', routes: referralRoutes },
   { name: 'mood', routes: moodRoutes },
+  { name: 'knowledge', routes: knowledgeRoutes },
   { name: 'season', routes: seasonRoutes },
   { name: 'analytics', routes: analyticsRoutes },
   { name: 'planning', routes: planningRoutes },

@@ -6,3 +6,16 @@ export function foldPersianText(text: string): string {
     .replace(/[\u064A\u0649]/g, '\u06CC')
     .replace(/\u0643/g, '\u06A9');
 }
+
+/**
+ * A text as it is kept to be searched: however a word was typed, it is found. The half-space goes, since many leave
+ * it out and others type a space.
+ */
+export function searchableText(text: string): string {
+  return foldPersianText(text.normalize('NFKC').toLowerCase())
+    .replace(/[\u0640\u064B-\u065F\u0670\u200B-\u200F\u2060\uFEFF]/g, '') // stretched letters, vowel signs, joiners
+    .replace(/[آأإٱ]/g, 'ا')
+    .replace(/[ةۀە]/g, 'ه')
+    .replace(/ؤ/g, 'و')
+    .replace(/ئ/g, 'ی');
+}

@@ -39,6 +39,10 @@ export function subjectColor(name: string): string {
   return systemColors.get(name) ?? COLORS[sum % COLORS.length]!;
 }
 
+/** A name that a student has added is its own id. */
+export const subjectIdOf = (name: string) =>
+  systemSubjects.find(subject => subject.name === name)?.id ?? name;
+
 /** All that the app offers and, unless `systemOnly`, the names that the student has added. */
 export async function listSubjects(sql: Query, userId: string, systemOnly: boolean): Promise<Subject[]> {
   if (systemOnly) return systemSubjects;

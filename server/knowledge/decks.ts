@@ -1,0 +1,86 @@
+import type { CardRequest, DeckRequest, FlashCard, FlashDeck } from '#contract/knowledge';
+import type { Query, Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { refuseWhenFull } from './refuse-when-full';
+import { remember, type Memory } from './repetition';
+
+const MOST_DECKS = 500;
+const MOST_CARDS = 20_000;
+
+const columns = (sql: Query) => sql`id, name, description, card_count, subject_name`;
+const deckNotFound = () => new Refusal(404, 'Knowledge.DeckNotFound', 'این دسته پیدا نشد.');
+
+export async function listDecks(sql: Query, userId: string) {
+  return sql<FlashDeck[]>`
+    select ${columns(sql)} from knowledge.decks
+    where user_id = ${userId} order by number desc limit ${MOST_DECKS}`;
+}
+
+export async function addDeck(sql: Query, userId: string, deck: DeckRequest, now: Date) {
+  await refuseWhenFull(sql, 'decks', userId, {
+    most: MOST_DECKS,
+    message: 'به سقف ۵۰۰ دسته رسیده‌اید. کارت‌های تازه را به دسته‌های قبلی اضافه کنید.',
+  });
+  const { name, description, subjectName } = deck;
+  const row = {
+    userId,
+    name,
+    description: description || null,
+    subjectName: subjectName || null,
+    createdAt: now,
+  };
+  const [added] = await sql<[FlashDeck]>`
+    insert into knowledge.decks ${sql(row)} returning ${columns(sql)}`;
+  return added;
+}
+
+/** The new card is due at once. */
+export async function addCard(
+  sql: Sql,
+  userId: string,
+  deckId: string,
+  { front, back }: CardRequest,
+  now: Date,
+) {
+  return sql.begin(async tx => {
+    const [deck] = await tx<{ cardCount: number }[]>`
+      update knowledge.decks set card_count = card_count + 1
+      where id = ${deckId} and user_id = ${userId} returning card_count`;
+    if (!deck) throw deckNotFound();
+    if (deck.cardCount > MOST_CARDS) {
+      throw new Refusal(409, 'Knowledge.Full', 'این دسته با ۲۰ هزار کارت پر شده است. یک دسته‌ی تازه بسازید.');
+    }
+    const row = { deckId, front, back, createdAt: now, due: now };
+    const [added] = await tx<[FlashCard]>`
+      insert into knowledge.cards ${tx(row)} returning id, front, back`;
+    return added;
+  });
+}
+
+/** The cards that are due, those that wait longest first. */
+export async function listDueCards(sql: Query, userId: string, deckId: string, limit: number, now: Date) {
+  const [deck] = await sql`select 1 from knowledge.decks where id = ${deckId} and user_id = ${userId}`;
+  if (!deck) throw deckNotFound();
+  return sql<FlashCard[]>`
+    select id, front, back from knowledge.cards
+    where deck_id = ${deckId} and due <= ${now} order by due, number limit ${limit}`;
+}
+
+export async function answerCard(
+  sql: Sql,
+  userId: string,
+  { id, cardId }: { id: string; cardId: string },
+  correct: boolean,
+  now: Date,
+) {
+  await sql.begin(async tx => {
+    const [memory] = await tx<Memory[]>`
+      select due, stability, difficulty, state, reps, lapses, scheduled_days, learning_steps, last_review
+      from knowledge.cards
+      where id = ${cardId} and deck_id = (select id from knowledge.decks where id = ${id} and user_id = ${userId})
+      for update`;
+    if (!memory) throw new Refusal(404, 'Knowledge.CardNotFound', 'این کارت پیدا نشد.');
+    await tx`update knowledge.cards set ${tx(remember(memory, correct, now))} where id = ${cardId}`;
+    await tx`insert into knowledge.answers ${tx({ cardId, userId, correct, answeredAt: now })}`;
+  });
+}

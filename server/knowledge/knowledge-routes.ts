@@ -1,0 +1,59 @@
+import * as z from 'zod';
+import {
+  CardAnswer,
+  CardRequest,
+  DeckRequest,
+  MistakeRequest,
+  NoteQuery,
+  NoteRequest,
+  ReviewQuery,
+  type KnowledgeEndpoints,
+} from '#contract/knowledge';
+import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
+import type { Context } from '../core/subsystem';
+import { addCard, addDeck, answerCard, listDecks, listDueCards } from './decks';
+import { addMistake, deleteMistake, listMistakes } from './mistakes';
+import { addNote, deleteNote, listNotes, replaceNote } from './notes';
+
+const params = z.object({ id: z.uuid() });
+const cardParams = params.extend({ cardId: z.uuid() });
+
+export function knowledgeRoutes(api: Api, { sql, now }: Context) {
+  const serve = endpoints<KnowledgeEndpoints>(api);
+
+  serve('GET /knowledge/notes', { query: NoteQuery }, ({ userId, query }) => listNotes(sql, userId, query));
+  serve('POST /knowledge/notes', { body: NoteRequest }, ({ userId, body }) =>
+    addNote(sql, userId, body, now()),
+  );
+  serve('PUT /knowledge/notes/:id', { params, body: NoteRequest }, ({ userId, params, body }) =>
+    replaceNote(sql, userId, params.id, body, now()),
+  );
+  serve('DELETE /knowledge/notes/:id', { params }, ({ userId, params }) =>
+    deleteNote(sql, userId, params.id),
+  );
+
+  serve('GET /knowledge/decks', {}, ({ userId }) => listDecks(sql, userId));
+  serve('POST /knowledge/decks', { body: DeckRequest }, ({ userId, body }) =>
+    addDeck(sql, userId, body, now()),
+  );
+  serve('POST /knowledge/decks/:id/cards', { params, body: CardRequest }, ({ userId, params, body }) =>
+    addCard(sql, userId, params.id, body, now()),
+  );
+  serve('GET /knowledge/decks/:id/review', { params, query: ReviewQuery }, ({ userId, params, query }) =>
+    listDueCards(sql, userId, params.id, query.limit, now()),
+  );
+  serve(
+    'POST /knowledge/decks/:id/cards/:cardId/answer',
+    { params: cardParams, body: CardAnswer },
+    ({ userId, params, body }) => answerCard(sql, userId, params, body.correct, now()),
+  );
+
+  serve('GET /knowledge/mistakes', {}, ({ userId }) => listMistakes(sql, userId));
+  serve('POST /knowledge/mistakes', { body: MistakeRequest }, ({ userId, body }) =>
+    addMistake(sql, userId, body, now()),
+  );
+  serve('DELETE /knowledge/mistakes/:id', { params }, ({ userId, params }) =>
+    deleteMistake(sql, userId, params.id),
+  );
+}

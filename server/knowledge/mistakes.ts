@@ -1,0 +1,33 @@
+import type { MistakeEntry, MistakeRequest } from '#contract/knowledge';
+import type { Query } from '../core/database';
+import { refuseWhenFull } from './refuse-when-full';
+
+const MOST = 1000;
+
+const columns = (sql: Query) => sql`id, subject, topic, note, created_at`;
+
+export async function listMistakes(sql: Query, userId: string) {
+  return sql<MistakeEntry[]>`
+    select ${columns(sql)} from knowledge.mistakes
+    where user_id = ${userId} order by number desc limit ${MOST}`;
+}
+
+export async function addMistake(
+  sql: Query,
+  userId: string,
+  { subject, topic, note }: MistakeRequest,
+  now: Date,
+) {
+  await refuseWhenFull(sql, 'mistakes', userId, {
+    most: MOST,
+    message: 'به سقف ۱۰۰۰ اشتباه رسیده‌اید. اول آن‌هایی را که یاد گرفته‌اید حذف کنید.',
+  });
+  const row = { userId, subject, topic, note: note || null, createdAt: now };
+  const [added] = await sql<[MistakeEntry]>`
+    insert into knowledge.mistakes ${sql(row)} returning ${columns(sql)}`;
+  return added;
+}
+
+export async function deleteMistake(sql: Query, userId: string, id: string) {
+  await sql`delete from knowledge.mistakes where id = ${id} and user_id = ${userId}`;
+}

@@ -1,0 +1,14 @@
+import type { Query } from '../core/database';
+import { Refusal } from '../core/refusal';
+
+/** Keeps what one student collects within bounds. */
+export async function refuseWhenFull(
+  sql: Query,
+  table: 'notes' | 'decks' | 'mistakes',
+  userId: string,
+  { most, message }: { most: number; message: string },
+) {
+  const [{ count }] = await sql<[{ count: number }]>`
+    select count(*) from ${sql(`knowledge.${table}`)} where user_id = ${userId}`;
+  if (count >= most) throw new Refusal(409, 'Knowledge.Full', message);
+}
