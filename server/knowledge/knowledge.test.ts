@@ -151,8 +151,9 @@ test('keeps what is written out of the reach of others', async () => {
   const path = `/knowledge/decks/${deck!.id}`;
   const { data: card } = await sara.post<FlashCard>(`${path}/cards`, { front: '-', back: '-' });
 
-  for (const list of ['notes', 'decks', 'mistakes'])
+  for (const list of ['notes', 'decks', 'mistakes']) {
     expect((await omid.get(`/knowledge/${list}`)).data).toEqual([]);
+  }
   await omid.delete(`/knowledge/notes/${note!.id}`);
   await omid.delete(`/knowledge/mistakes/${mistake!.id}`);
   for (const reply of [
