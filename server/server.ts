@@ -26,6 +26,9 @@ import { presenceHub } from './presence/presence-hub';
 import { presenceRoutes } from './presence/presence-routes';
 import { profileRoutes } from './profile/profile-routes';
 import { referralRoutes } from './referral/referral-routes';
+import { keepDailyRoom, tellOfDailyRoom } from './rooms/daily-room';
+import { forgetSilent, roomHub } from './rooms/room-hub';
+import { roomRoutes } from './rooms/room-routes';
 import { seasonRoutes } from './season/season-routes';
 import { settingsRoutes } from './settings/settings-routes';
 import { studyRoutes } from './study/study-routes';
@@ -46,6 +49,12 @@ const subsystems: Subsystem[] = [
   { name: 'analytics', routes: analyticsRoutes },
   { name: 'planning', routes: planningRoutes },
   { name: 'presence', routes: presenceRoutes, hubs: { presence: presenceHub } },
+  {
+    name: 'rooms',
+    routes: roomRoutes,
+    hubs: { 'study-room': roomHub },
+    jobs: { 'rooms.daily': keepDailyRoom, 'rooms.daily-news': tellOfDailyRoom, 'rooms.silent': forgetSilent },
+  },
 ];
 
 type Optional = Partial<Pick<Context, 'sms' | 'webUrl'>>;

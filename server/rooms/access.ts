@@ -1,0 +1,115 @@
+import { formatMinutesText } from '#contract/rules/minutes-text';
+import type { RoomAccessReason, RoomPermission, RoomRole } from '#contract/rooms';
+import type { Query } from '../core/database';
+import { Refusal } from '../core/refusal';
+
+/** By the number that the database holds. */
+export const ROLES: readonly RoomRole[] = ['Owner', 'Moderator', 'Member'];
+export const [OWNER, MODERATOR, MEMBER] = [0, 1, 2] as const;
+
+/** Where one user stands in one room. */
+export interface Standing {
+  roomId: string;
+  title: string;
+  isPublic: boolean;
+  voiceEnabled: boolean;
+  pttEnabled: boolean;
+  /** Null for a visitor. */
+  role: RoomRole | null;
+  permissions: RoomPermission[];
+  /** Why the room is shut to the user; null if it is open. Strangers of a private room are denied. */
+  shut: RoomAccessReason | null;
+  /** Null for good. */
+  banEndsAt: Date | null;
+}
+
+interface Row extends Pick<Standing, 'title' | 'isPublic' | 'voiceEnabled' | 'pttEnabled' | 'banEndsAt'> {
+  id: string;
+  isClosed: boolean;
+  isBanned: boolean;
+  role: number | null;
+  ended: 'left' | 'not-member' | null;
+}
+
+/** Undefined without such a room. */
+export async function standingIn(
+  sql: Query,
+  userId: string,
+  roomId: string,
+  now: Date,
+): Promise<Standing | undefined> {
+  const [row] = await sql<Row[]>`
+    select rooms.id, title, is_public, voice_enabled, ptt_enabled, closed_at is not null as is_closed,
+      role, ended, bans.room_id is not null as is_banned, ends_at as ban_ends_at
+    from rooms.rooms
+      left join rooms.memberships on memberships.room_id = rooms.id and memberships.user_id = ${userId}
+      left join rooms.bans on bans.room_id = rooms.id and bans.user_id = ${userId}
+        and (ends_at is null or ends_at > ${now})
+    where rooms.id = ${roomId}`;
+  if (!row) return undefined;
+  const { id, isClosed, isBanned, ended, ...room } = row;
+  const role = row.role === null || ended || isBanned ? null : ROLES[row.role]!;
+  const isOpen = role !== null || room.isPublic;
+  return {
+    ...room,
+    roomId: id,
+    role,
+    permissions: permissionsOf(role, room.isPublic),
+    shut: isBanned ? 'banned' : isClosed ? 'closed' : isOpen ? null : (ended ?? 'denied'),
+  };
+}
+
+/** Ordinary members may ask others into a public room only: a private one is its host's to open. */
+function permissionsOf(role: RoomRole | null, isPublic: boolean): RoomPermission[] {
+  if (!role) return [];
+  if (role === 'Owner') return ['Invite', 'Manage', 'StartVoice', 'KickMember'];
+  if (role === 'Moderator') return ['Invite', 'StartVoice', 'KickMember'];
+  return isPublic ? ['Invite', 'StartVoice'] : ['StartVoice'];
+}
+
+/**
+ * Asked first by all that happens in a room, its calls included. Refuses those to whom the room is shut. A private
+ * one looks to strangers as if it did not exist.
+ */
+export async function accessTo(sql: Query, userId: string, roomId: string, now: Date): Promise<Standing> {
+  const standing = await standingIn(sql, userId, roomId, now);
+  if (!standing || standing.shut) throw refusalFor(standing, now);
+  return standing;
+}
+
+/** Like `accessTo`, for members only; with a permission, for those who have it. */
+export async function memberAccess(
+  sql: Query,
+  userId: string,
+  roomId: string,
+  now: Date,
+  permission?: RoomPermission,
+): Promise<Standing & { role: RoomRole }> {
+  const standing = await accessTo(sql, userId, roomId, now);
+  const { role } = standing;
+  if (!role) throw new Refusal(403, 'Room.MembersOnly', 'اول باید عضو این اتاق شوید.');
+  if (permission && !standing.permissions.includes(permission)) {
+    throw new Refusal(403, 'Room.NotAllowed', 'اجازه این کار را در این اتاق ندارید.');
+  }
+  return { ...standing, role };
+}
+
+/** Until the transaction ends, nobody else changes who is in the room. Comes before all that does so. */
+export async function lockRoom(tx: Query, roomId: string) {
+  await tx`select from rooms.rooms where id = ${roomId} for update`;
+}
+
+export function refusalFor(standing: Standing | undefined, now: Date): Refusal {
+  if (standing?.shut === 'banned') return banned(standing.banEndsAt, now);
+  if (standing?.shut === 'closed') return new Refusal(404, 'Room.Closed', 'این اتاق بسته شده است.');
+  return new Refusal(404, 'Room.NotFound', 'این اتاق پیدا نشد.');
+}
+
+function banned(endsAt: Date | null, now: Date): Refusal {
+  if (!endsAt) return new Refusal(403, 'Room.Banned', 'ورود شما به این اتاق برای همیشه بسته شده است.');
+  const minutes = Math.max(1, Math.ceil((endsAt.getTime() - now.getTime()) / 60_000));
+  const wait = minutes < 1440 ? formatMinutesText(minutes) : `${formatDays(minutes)} روز`;
+  return new Refusal(403, 'Room.Banned', `ورود شما به این اتاق تا ${wait} دیگر بسته است.`);
+}
+
+const formatDays = (minutes: number) => Math.ceil(minutes / 1440).toLocaleString('fa');

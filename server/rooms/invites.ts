@@ -1,0 +1,110 @@
+import { randomInt } from 'node:crypto';
+import { foldPersianText } from '#contract/rules/persian-text';
+import type { RoomInvitation, RoomInviteCode, RoomSummary } from '#contract/rooms';
+import { AccountStatus } from '#contract/rules/user';
+import type { Query, Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { lockRoom, memberAccess, standingIn } from './access';
+import { admit } from './membership';
+import { publish } from './presence';
+import { findRoom } from './rooms';
+
+/** Without what is easily mistaken for something else when read out. */
+const LETTERS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
+const CODE_LENGTH = 12;
+const MOST_INVITATIONS = 50;
+
+const newCode = () => Array.from({ length: CODE_LENGTH }, () => LETTERS[randomInt(LETTERS.length)]).join('');
+
+/** Null while the room has none. */
+export async function findInviteCode(
+  sql: Sql,
+  userId: string,
+  roomId: string,
+  now: Date,
+): Promise<RoomInviteCode> {
+  await memberAccess(sql, userId, roomId, now, 'Invite');
+  const [{ code }] = await sql<[{ code: string | null }]>`
+    select invite_code as code from rooms.rooms where id = ${roomId}`;
+  if (!code) throw new Refusal(404, 'Room.NoInviteCode', 'این اتاق هنوز کد دعوت ندارد.');
+  return { code };
+}
+
+/** A fresh code, after which the old one leads nowhere. Those who only may invite make the first one. */
+export async function makeInviteCode(
+  sql: Sql,
+  userId: string,
+  roomId: string,
+  now: Date,
+): Promise<RoomInviteCode> {
+  return sql.begin(async tx => {
+    await lockRoom(tx, roomId);
+    const { permissions } = await memberAccess(tx, userId, roomId, now, 'Invite');
+    const [{ code }] = await tx<[RoomInviteCode]>`
+      update rooms.rooms
+      set invite_code = case when ${permissions.includes('Manage')} then ${newCode()}
+                             else coalesce(invite_code, ${newCode()}) end
+      where id = ${roomId} returning invite_code as code`;
+    return { code };
+  });
+}
+
+export async function joinByCode(sql: Sql, userId: string, typed: string, now: Date): Promise<RoomSummary> {
+  const code = foldPersianText(typed)
+    .toUpperCase()
+    .replace(/[^A-Z0-9]/g, '');
+  const [room] = await sql<[{ id: string }?]>`select id from rooms.rooms where invite_code = ${code}`;
+  if (!room) throw new Refusal(404, 'Room.InviteCodeInvalid', 'این کد معتبر نیست.');
+  await sql.begin(tx => admit(tx, userId, room.id, now));
+  return findRoom(sql, userId, room.id);
+}
+
+const invitations = (sql: Query, userId: string) => sql<RoomInvitation[]>`
+  select invitations.id, room_id, title as room_title, inviter_id,
+    first_name || ' ' || last_name as inviter_name, invitations.created_at
+  from rooms.invitations join rooms.rooms on rooms.id = room_id join identity.users on users.id = inviter_id
+  where invitee_id = ${userId}
+  order by invitations.created_at desc limit ${MOST_INVITATIONS}`;
+
+export async function listInvitations(sql: Query, userId: string): Promise<RoomInvitation[]> {
+  return invitations(sql, userId);
+}
+
+/** Opens the room to one user. Asked again, the same invitation stands. */
+export async function invite(
+  sql: Sql,
+  inviterId: string,
+  { id: roomId, userId: inviteeId }: { id: string; userId: string },
+  now: Date,
+): Promise<RoomInvitation> {
+  return sql.begin(async tx => {
+    await memberAccess(tx, inviterId, roomId, now, 'Invite');
+    const invitee = await standingIn(tx, inviteeId, roomId, now);
+    if (invitee?.role) throw new Refusal(409, 'Room.AlreadyMember', 'این کاربر عضو اتاق است.');
+    if (invitee?.shut === 'banned') {
+      throw new Refusal(409, 'Room.InviteeBanned', 'ورود این کاربر به اتاق بسته است.');
+    }
+    const { count: added } = await tx`
+      insert into rooms.invitations (room_id, inviter_id, invitee_id, created_at)
+      select ${roomId}::uuid, ${inviterId}::uuid, id, ${now} from identity.users
+      where id = ${inviteeId} and status = ${AccountStatus.Active}
+      on conflict do nothing`;
+    const invitation = (await invitations(tx, inviteeId)).find(entry => entry.roomId === roomId);
+    if (!invitation) throw new Refusal(404, 'Identity.UserNotFound', 'این کاربر پیدا نشد.');
+    if (added) await publish(tx, inviteeId, 'NewInvitation', invitation);
+    return invitation;
+  });
+}
+
+export async function acceptInvitation(sql: Sql, userId: string, id: string, now: Date) {
+  await sql.begin(async tx => {
+    const [invitation] = await tx<[{ roomId: string }?]>`
+      select room_id from rooms.invitations where id = ${id} and invitee_id = ${userId}`;
+    if (!invitation) throw new Refusal(404, 'Room.InvitationNotFound', 'این دعوت دیگر برقرار نیست.');
+    await admit(tx, userId, invitation.roomId, now);
+  });
+}
+
+export async function declineInvitation(sql: Sql, userId: string, id: string) {
+  await sql`delete from rooms.invitations where id = ${id} and invitee_id = ${userId}`;
+}

@@ -1,0 +1,74 @@
+import type { RoomModerationRequest, RoomReportRequest } from '#contract/rooms';
+import type { Query, Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { accessTo, lockRoom, memberAccess, MEMBER, OWNER } from './access';
+import { putOut } from './membership';
+import { reportCategories } from './room-options';
+
+const memberNotFound = () => new Refusal(404, 'Room.MemberNotFound', 'این عضو پیدا نشد.');
+
+/** Nobody removes the host, and moderators are the host's to remove. A ban also holds for who has left already. */
+export async function moderate(
+  sql: Sql,
+  moderatorId: string,
+  { id: roomId, userId }: { id: string; userId: string },
+  request: RoomModerationRequest,
+  now: Date,
+) {
+  await sql.begin(async tx => {
+    await lockRoom(tx, roomId);
+    const { role } = await memberAccess(tx, moderatorId, roomId, now, 'KickMember');
+    const [target] = await tx<[{ role: number; isGone: boolean }?]>`
+      select role, ended is not null as is_gone from rooms.memberships
+      where room_id = ${roomId} and user_id = ${userId}`;
+    if (!target || (target.isGone && request.mode === 0)) throw memberNotFound();
+    const isHost = !target.isGone && target.role === OWNER;
+    const isModerator = !target.isGone && target.role < MEMBER;
+    if (userId === moderatorId || isHost || (isModerator && role !== 'Owner')) {
+      throw new Refusal(403, 'Room.NotAllowed', 'نمی‌توانید این عضو را از اتاق خارج کنید.');
+    }
+    if (request.mode !== 0) await ban(tx, { roomId, userId, bannedBy: moderatorId }, request, now);
+    await putOut(tx, roomId, userId, request.mode === 0 ? 'not-member' : 'banned', now);
+  });
+}
+
+async function ban(
+  tx: Query,
+  who: { roomId: string; userId: string; bannedBy: string },
+  request: Exclude<RoomModerationRequest, { mode: 0 }>,
+  now: Date,
+) {
+  const endsAt = request.mode === 1 ? new Date(now.getTime() + request.durationMinutes * 60_000) : null;
+  const entry = { ...who, endsAt, madeAt: now };
+  await tx`
+    insert into rooms.bans ${tx(entry)}
+    on conflict (room_id, user_id) do update set ${tx(entry, 'bannedBy', 'endsAt', 'madeAt')}`;
+  await tx`delete from rooms.invitations where room_id = ${who.roomId} and invitee_id = ${who.userId}`;
+}
+
+/** For the support staff: of somebody who is or was in the room, by somebody who may see it. */
+export async function report(
+  sql: Sql,
+  reporterId: string,
+  roomId: string,
+  { reportedUserId, category, description }: RoomReportRequest,
+  now: Date,
+) {
+  await accessTo(sql, reporterId, roomId, now);
+  if (!reportCategories.some(({ id }) => id === category)) {
+    throw new Refusal(
+      400,
+      'Room.ReportCategoryUnknown',
+      'این دلیل دیگر در فهرست نیست. دلیل دیگری انتخاب کنید.',
+    );
+  }
+  if (reportedUserId === reporterId) {
+    throw new Refusal(400, 'Room.ReportSelf', 'نمی‌توانید خودتان را گزارش کنید.');
+  }
+  const { count } = await sql`
+    insert into rooms.reports (room_id, reporter_id, reported_user_id, category, description, created_at)
+    select room_id, ${reporterId}::uuid, user_id, ${category}, ${description || null}, ${now}
+    from rooms.memberships
+    where room_id = ${roomId} and user_id = ${reportedUserId}`;
+  if (!count) throw memberNotFound();
+}

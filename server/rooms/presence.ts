@@ -1,0 +1,52 @@
+import type { RoomHubEvents } from '#contract/rooms';
+import type { Query } from '../core/database';
+import { publisher } from '../core/events';
+import { ROLES } from './access';
+
+export const HUB = 'study-room';
+/** Who has opened a room gets its events. Those of its chat go to members only. */
+export const chatOf = (roomId: string) => `${roomId} chat`;
+
+export const publish = publisher<RoomHubEvents>(HUB);
+
+/** How often the time of a room's last activity is written down, at most. */
+const ACTIVITY_STEP = "interval '1 minute'";
+
+export async function markActive(tx: Query, roomId: string, now: Date) {
+  await tx`
+    update rooms.rooms set last_active_at = ${now}
+    where id = ${roomId} and last_active_at < ${now}::timestamptz - ${tx.unsafe(ACTIVITY_STEP)}`;
+}
+
+/**
+ * Brings up to date whether a member is in the room, by the connections that have it open, and tells those who are
+ * there. Counts people, however many devices each has. The room is locked.
+ */
+export async function settlePresence(tx: Query, roomId: string, userId: string, now: Date) {
+  const [change] = await tx<[{ isOnline: boolean; role: number }?]>`
+    update rooms.memberships set is_online = not is_online, last_seen_at = ${now}
+    where room_id = ${roomId} and user_id = ${userId} and ended is null
+      and is_online <> exists (select from rooms.connections where room_id = ${roomId} and user_id = ${userId})
+    returning is_online, role`;
+  if (!change) return;
+  if (change.isOnline) await tellArrival(tx, roomId, userId, change.role);
+  else await publish(tx, roomId, 'MemberLeft', roomId, userId);
+  await tellCount(tx, roomId);
+  await markActive(tx, roomId, now);
+}
+
+async function tellArrival(tx: Query, roomId: string, userId: string, role: number) {
+  const [{ fullName }] = await tx<[{ fullName: string }]>`
+    select first_name || ' ' || last_name as full_name from identity.users where id = ${userId}`;
+  await publish(tx, roomId, 'MemberJoined', roomId, { userId, fullName, role: ROLES[role]! });
+}
+
+export async function tellCount(tx: Query, roomId: string) {
+  await publish(tx, roomId, 'RoomPresenceUpdated', roomId, await countOnline(tx, roomId));
+}
+
+export async function countOnline(sql: Query, roomId: string): Promise<number> {
+  const [room] = await sql<[{ onlineCount: number }?]>`
+    select online_count from rooms.rooms where id = ${roomId}`;
+  return room?.onlineCount ?? 0;
+}

@@ -1,0 +1,25 @@
+import type { RoomAccessReason } from '#contract/rooms';
+import type { Query } from '../core/database';
+
+export interface Ejection {
+  roomId: string;
+  /** Null for everybody, when the room closes. */
+  userId: string | null;
+  reason: RoomAccessReason;
+}
+
+type Listener = (tx: Query, ejection: Ejection) => Promise<unknown>;
+const listeners = new Set<Listener>();
+
+/**
+ * Calls this whenever somebody may no longer be in a room, in the transaction that puts them out: they left, were
+ * removed or banned, or the room was closed. Returns what ends it.
+ */
+export function whenPutOut(listener: Listener): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+export async function tellPutOut(tx: Query, ejection: Ejection) {
+  for (const listener of listeners) await listener(tx, ejection);
+}

@@ -1,0 +1,166 @@
+import type { HubConnection } from '@microsoft/signalr';
+import { expect, test, vi } from 'vitest';
+import type {
+  RoomDetail,
+  RoomEditRequest,
+  RoomHubEvents,
+  RoomMemberPage,
+  RoomSummary,
+} from '#contract/rooms';
+import type { StudySession } from '#contract/study';
+import { createDatabase, startServer } from '../test/server';
+import { listMostStudied } from './study-time';
+
+type Server = Awaited<ReturnType<typeof startServer>>;
+type Student = Awaited<ReturnType<Server['signUp']>>;
+
+const settings: RoomEditRequest = {
+  title: 'ریاضی',
+  capacity: 10,
+  isPublic: true,
+  voiceEnabled: false,
+  pttEnabled: false,
+};
+const newRoom = async (host: Student, changes = {}) =>
+  (await host.post<RoomSummary>('/rooms', { ...settings, ...changes })).data!.id;
+
+/** Connects and writes down all that the hub tells. */
+async function listen(student: Student) {
+  const hub = student.hub('study-room');
+  const heard: unknown[][] = [];
+  const events: (keyof RoomHubEvents)[] = [
+    'RoomPresenceUpdated',
+    'NewInvitation',
+    'MemberJoined',
+    'MemberLeft',
+    'RoomAccessDenied',
+    'RoomClosed',
+    'RoomQuickMessage',
+  ];
+  for (const event of events) hub.on(event, (...args: unknown[]) => void heard.push([event, ...args]));
+  await hub.start();
+  const hears = (event: unknown[]) =>
+    vi.waitFor(() => expect(heard).toContainEqual(event), { timeout: 10_000 });
+  return Object.assign(hub, { heard, hears, names: () => heard.map(([name]) => name) });
+}
+const enter = (hub: HubConnection, roomId: string) => hub.invoke('JoinRoom', roomId);
+
+test('members of two processes see each other come, write and go; a visitor only watches', async () => {
+  const database = await createDatabase();
+  const [first, second] = [await startServer(database), await startServer(database)];
+  const [sara, omid] = [await first.signUp('سارا'), await first.signUp('امید')];
+  const id = await newRoom(sara);
+  const [host, visitor] = [await listen(sara), await listen(second.on(omid))];
+  await enter(host, id);
+  await enter(visitor, id);
+  expect(visitor.heard).toEqual([['RoomPresenceUpdated', id, 1]]);
+  await sara.post(`/rooms/${id}/messages`, { presetId: 'general.hello' });
+
+  // Joining lets the connection that is open already take part.
+  await omid.post(`/rooms/${id}/join`, {});
+  const member = { userId: omid.id, fullName: 'امید کریمی', role: 'Member' };
+  await host.hears(['MemberJoined', id, member]);
+  await host.hears(['RoomPresenceUpdated', id, 2]);
+  const { data: message } = await sara.post(`/rooms/${id}/messages`, { presetId: 'general.start' });
+  await visitor.hears(['RoomQuickMessage', message]);
+  expect(visitor.names().filter(name => name === 'RoomQuickMessage')).toHaveLength(1);
+
+  // A second tab of the same person changes nothing.
+  const tab = await listen(omid);
+  await enter(tab, id);
+  await tab.stop();
+  const online = async () => (await sara.get<RoomDetail>(`/rooms/${id}`)).data!.onlineCount;
+  expect(await online()).toBe(2);
+  await visitor.invoke('LeaveRoom', id);
+  await host.hears(['MemberLeft', id, omid.id]);
+  expect(await online()).toBe(1);
+}, 30_000);
+
+test('whoever is removed, banned or made a stranger hears nothing more, on any device', async () => {
+  const { signUp } = await startServer();
+  const [sara, omid, mina] = [await signUp(), await signUp(), await signUp()];
+  const id = await newRoom(sara);
+  await omid.post(`/rooms/${id}/join`, {});
+  const [host, member, visitor] = [await listen(sara), await listen(omid), await listen(mina)];
+  for (const hub of [host, member, visitor]) await enter(hub, id);
+
+  await sara.post(`/rooms/${id}/members/${omid.id}/moderate`, { mode: 2 });
+  await member.hears(['RoomAccessDenied', id, 'banned']);
+  await host.hears(['MemberLeft', id, omid.id]);
+  await sara.put(`/rooms/${id}`, { ...settings, isPublic: false });
+  const before = [member.heard.length, visitor.heard.length];
+  await expect(enter(member, id)).rejects.toThrow('بسته');
+  await expect(enter(visitor, id)).rejects.toThrow('پیدا نشد');
+  const { data: message } = await sara.post(`/rooms/${id}/messages`, { presetId: 'general.hello' });
+  await host.hears(['RoomQuickMessage', message]);
+  const another = await listen(sara);
+  await enter(another, id);
+  await another.invoke('LeaveRoom', id);
+  // The banned one is told again, as the device asked again; the stranger never.
+  expect([member.heard.length, visitor.heard.length]).toEqual([before[0]! + 1, before[1]]);
+  expect(visitor.names()).not.toContain('RoomAccessDenied');
+
+  await sara.delete(`/rooms/${id}`);
+  await host.hears(['RoomClosed', id]);
+});
+
+test('people whose server process died are gone after a while', async () => {
+  let now = Date.now();
+  const { signUp, sql, runDueJobs } = await startServer(undefined, () => new Date(now));
+  const [sara, omid] = [await signUp(), await signUp()];
+  const id = await newRoom(sara);
+  await omid.post(`/rooms/${id}/join`, {});
+  const host = await listen(sara);
+  await enter(host, id);
+  const ghost = {
+    id: crypto.randomUUID(),
+    roomId: id,
+    userId: omid.id,
+    joinedAt: new Date(now),
+    seenAt: new Date(now),
+  };
+  await sql`insert into rooms.connections ${sql(ghost)}`;
+  await sql`update rooms.memberships set is_online = true where user_id = ${omid.id}`;
+  now += 60_000;
+  await host.invoke('Heartbeat');
+  now += 60_000;
+  await runDueJobs();
+  await host.hears(['MemberLeft', id, omid.id]);
+  await host.hears(['RoomPresenceUpdated', id, 1]);
+});
+
+test('what is studied in a room counts for it, once', async () => {
+  let now = new Date('2026-03-10T08:00Z');
+  const { signUp, sql } = await startServer(undefined, () => now);
+  const [sara, omid] = [await signUp(), await signUp()];
+  const [id, other] = [await newRoom(sara), await newRoom(omid)];
+  const start = async () => (await sara.post<StudySession>('/study/sessions/start', {})).data!.id;
+  const minutes = async () => {
+    const { items } = (await sara.get<RoomMemberPage>(`/rooms/${id}/members`)).data!;
+    return items[0]!.studyMinutes;
+  };
+  const elsewhere = await start();
+  now = new Date('2026-03-10T08:30Z');
+  await sara.put(`/study/sessions/${elsewhere}/end`, {});
+
+  const hub = await listen(sara);
+  await enter(hub, other); // as a visitor
+  await enter(hub, id);
+  const here = await start();
+  await hub.stop(); // the record goes on without a connection
+  now = new Date('2026-03-10T09:30Z');
+  await sara.put(`/study/sessions/${here}/end`, {});
+  await sara.put(`/study/sessions/${here}/end`, {});
+  expect(await minutes()).toBe(60);
+
+  // The connection came late.
+  await start();
+  const late = await listen(sara);
+  await enter(late, id);
+  now = new Date('2026-03-10T09:50Z');
+  const { activeSession } = (await sara.get<{ activeSession: StudySession }>('/study/stats/today')).data!;
+  await sara.put(`/study/sessions/${activeSession.id}/end`, {});
+  expect(await minutes()).toBe(80);
+  const ranking = await listMostStudied(sql, omid.id, { from: '2026-03-07', to: '2026-03-10', limit: 10 });
+  expect(ranking).toEqual([{ roomId: id, title: 'ریاضی', memberCount: 1, minutes: 80 }]);
+});

@@ -1,0 +1,135 @@
+import { randomUUID } from 'node:crypto';
+import * as z from 'zod';
+import type { Query, Sql } from '../core/database';
+import { method, type HubConnection, type HubRules } from '../core/hub-connection';
+import type { JobHandler } from '../core/jobs';
+import { Refusal } from '../core/refusal';
+import type { Context } from '../core/subsystem';
+import { lockRoom, refusalFor, standingIn } from './access';
+import { chatOf, countOnline, settlePresence } from './presence';
+
+/** Clients send a heartbeat every 30 s. Who has been silent for so long is gone, with the process they were on. */
+const SILENCE_MS = 90_000;
+const LOOK_EVERY = 30_000;
+const BATCH = 200;
+/** A session that began while the live connection was still on its way belongs to the room that it was for. */
+const LATE_MS = 10 * 60_000;
+
+/**
+ * Who has which room open. Members are present there; visitors of a public room only watch. Each user hears what
+ * concerns them alone in a group of their own.
+ */
+export const roomHub = ({ sql, config, now }: Context): HubRules => {
+  const ids = new WeakMap<HubConnection, string>();
+  const rooms = new Rooms(sql, now);
+  return {
+    connected: connection => {
+      ids.set(connection, randomUUID());
+      connection.join(connection.userId);
+    },
+    disconnected: connection => rooms.leaveAll(ids.get(connection)!, connection.userId),
+    methods: {
+      JoinRoom: method([z.uuid()], (caller, roomId) => {
+        if (config.current.features.studyRooms === false) throw switchedOff();
+        return rooms.join(ids.get(caller)!, caller, roomId);
+      }),
+      LeaveRoom: method([z.uuid()], (caller, roomId) => rooms.leave(ids.get(caller)!, caller, roomId)),
+      Heartbeat: method([], caller => rooms.hear(ids.get(caller)!)),
+    },
+  };
+};
+
+export const switchedOff = () =>
+  new Refusal(403, 'Room.SwitchedOff', 'اتاق‌های مطالعه فعلاً خاموش است. کمی بعد دوباره سر بزنید.');
+
+class Rooms {
+  constructor(
+    private readonly sql: Sql,
+    private readonly now: () => Date,
+  ) {}
+
+  async join(id: string, connection: HubConnection, roomId: string) {
+    const { userId } = connection;
+    const now = this.now();
+    const count = await this.sql.begin(async tx => {
+      await lockRoom(tx, roomId);
+      const standing = await standingIn(tx, userId, roomId, now);
+      if (!standing || standing.shut) {
+        // Their screen still shows the room. Strangers only learn that there is none for them.
+        const reason = standing?.shut;
+        if (reason && reason !== 'denied') connection.tell('RoomAccessDenied', roomId, reason);
+        throw refusalFor(standing, now);
+      }
+      await tx`
+        insert into rooms.connections values (${id}, ${roomId}, ${userId}, ${now}, ${now})
+        on conflict (id, room_id) do update set seen_at = excluded.seen_at`;
+      connection.join(roomId);
+      if (standing.role) {
+        connection.join(chatOf(roomId));
+        await settlePresence(tx, roomId, userId, now);
+        await placeSession(tx, userId, roomId, now);
+      }
+      return countOnline(tx, roomId);
+    });
+    connection.tell('RoomPresenceUpdated', roomId, count);
+  }
+
+  async leave(id: string, connection: HubConnection, roomId: string) {
+    connection.leave(roomId);
+    connection.leave(chatOf(roomId));
+    await this.forget(id, connection.userId, roomId);
+  }
+
+  async leaveAll(id: string, userId: string) {
+    const rooms = await this.sql<
+      { roomId: string }[]
+    >`select room_id from rooms.connections where id = ${id}`;
+    for (const { roomId } of rooms) await this.forget(id, userId, roomId);
+  }
+
+  async hear(id: string) {
+    await this.sql`update rooms.connections set seen_at = ${this.now()} where id = ${id}`;
+  }
+
+  private async forget(id: string, userId: string, roomId: string) {
+    await this.sql.begin(async tx => {
+      await lockRoom(tx, roomId);
+      await tx`delete from rooms.connections where id = ${id} and room_id = ${roomId}`;
+      await settlePresence(tx, roomId, userId, this.now());
+    });
+  }
+}
+
+/** One that begins later finds its room by itself. */
+async function placeSession(tx: Query, userId: string, roomId: string, now: Date) {
+  await tx`
+    insert into rooms.sessions
+    select id, ${roomId}::uuid from study.sessions
+    where user_id = ${userId} and duration_seconds is null and subject_name is null
+      and started_at > ${new Date(now.getTime() - LATE_MS)}
+    order by started_at desc limit 1
+    on conflict do nothing`;
+}
+
+/** Lets go of those whose server process died, or whose connections the database has forgotten. */
+export const forgetSilent = ({ now }: Context): JobHandler => ({
+  every: LOOK_EVERY,
+  async run(tx) {
+    const heardLast = new Date(now().getTime() - SILENCE_MS);
+    const silent = await tx<{ roomId: string; userId: string }[]>`
+      select room_id, user_id from rooms.connections where seen_at < ${heardLast}
+      union
+      select room_id, user_id from rooms.memberships
+      where is_online and not exists (
+        select from rooms.connections c where c.room_id = memberships.room_id and c.user_id = memberships.user_id)
+      order by room_id limit ${BATCH}`;
+    for (const { roomId, userId } of silent) {
+      await lockRoom(tx, roomId);
+      await tx`
+        delete from rooms.connections
+        where room_id = ${roomId} and user_id = ${userId} and seen_at < ${heardLast}`;
+      await settlePresence(tx, roomId, userId, now());
+    }
+    return silent.length === BATCH ? now() : undefined;
+  },
+});

@@ -1,0 +1,152 @@
+import {
+  MessageQuery,
+  MessageRequest,
+  PageQuery,
+  ParticipantsQuery,
+  RoomAddress,
+  RoomCodeAddress,
+  RoomEditRequest,
+  type RoomEndpoints,
+  RoomListQuery,
+  RoomMemberAddress,
+  RoomModerationRequest,
+  RoomReportRequest,
+} from '#contract/rooms';
+import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
+import { Refusal } from '../core/refusal';
+import type { Context } from '../core/subsystem';
+import { accessTo } from './access';
+import { listMessages, listPresets, sendMessage } from './chat';
+import { findDailyStatus, joinDailyRoom, listParticipants } from './daily-room';
+import {
+  acceptInvitation,
+  declineInvitation,
+  findInviteCode,
+  invite,
+  joinByCode,
+  listInvitations,
+  makeInviteCode,
+} from './invites';
+import { listMembers } from './member-list';
+import { joinRoom, leaveRoom } from './membership';
+import { moderate, report } from './moderation';
+import { switchedOff } from './room-hub';
+import { listMostCrowded, listRooms } from './room-list';
+import { reportCategories, roomOptions } from './room-options';
+import { createRoom, describeRoom, editRoom, endRoom } from './rooms';
+
+const params = RoomAddress;
+const member = RoomMemberAddress;
+const perUser = (max: number) =>
+  ({
+    config: {
+      rateLimit: {
+        max,
+        timeWindow: 600_000,
+        keyGenerator: ({ userId }: { userId: string }) => userId,
+        hook: 'preHandler',
+      },
+    },
+  }) as const;
+
+export function roomRoutes(api: Api, { sql, config, now }: Context) {
+  const features = () => config.current.features;
+  api.addHook('onRequest', async () => {
+    if (features().studyRooms === false) throw switchedOff();
+  });
+  const serve = endpoints<RoomEndpoints>(api);
+
+  serve('GET /rooms', {}, ({ userId }) => listMostCrowded(sql, userId));
+  serve('GET /rooms/v2', { query: RoomListQuery }, ({ userId, query }) => {
+    const { v2 = true, search = true } = features().rooms ?? {};
+    if (!v2) throw switchedOff();
+    if (!search && query.q) {
+      throw new Refusal(403, 'Room.SearchSwitchedOff', 'جستجوی اتاق‌ها فعلاً خاموش است.');
+    }
+    return listRooms(sql, userId, query);
+  });
+  serve('GET /rooms/options', {}, async () => roomOptions);
+  serve('GET /rooms/report-categories', {}, async () => ({ categories: reportCategories }));
+  serve('POST /rooms', { body: RoomEditRequest, ...perUser(30) }, ({ userId, body }) =>
+    createRoom(sql, userId, body, now()),
+  );
+  serve('GET /rooms/:id', { params }, ({ userId, params }) =>
+    describeRoom(sql, userId, params.id, { features: features(), now: now() }),
+  );
+  serve('PUT /rooms/:id', { params, body: RoomEditRequest }, ({ userId, params, body }) =>
+    editRoom(sql, userId, params.id, body, now()),
+  );
+  serve('DELETE /rooms/:id', { params }, ({ userId, params }) => endRoom(sql, userId, params.id, now()));
+
+  serve('POST /rooms/:id/join', { params }, ({ userId, params }) => joinRoom(sql, userId, params.id, now()));
+  serve('DELETE /rooms/:id/leave', { params }, ({ userId, params }) =>
+    leaveRoom(sql, userId, params.id, now()),
+  );
+  serve('GET /rooms/:id/members', { params, query: PageQuery }, async ({ userId, params, query }) =>
+    listMembers(sql, await accessTo(sql, userId, params.id, now()), query),
+  );
+  serve('DELETE /rooms/:id/members/:userId', { params: member }, ({ userId, params }) =>
+    moderate(sql, userId, params, { mode: 0 }, now()),
+  );
+  serve(
+    'POST /rooms/:id/members/:userId/moderate',
+    { params: member, body: RoomModerationRequest },
+    ({ userId, params, body }) => moderate(sql, userId, params, body, now()),
+  );
+  serve(
+    'POST /rooms/:id/reports',
+    { params, body: RoomReportRequest, ...perUser(30) },
+    ({ userId, params, body }) => report(sql, userId, params.id, body, now()),
+  );
+
+  serve('GET /rooms/:id/invite-link', { params }, ({ userId, params }) =>
+    findInviteCode(sql, userId, params.id, now()),
+  );
+  serve('POST /rooms/:id/invite-link', { params }, ({ userId, params }) =>
+    makeInviteCode(sql, userId, params.id, now()),
+  );
+  // Enough for clumsy fingers, and far too few to find a code by trying.
+  serve('POST /rooms/join-link/:code', { params: RoomCodeAddress, ...perUser(50) }, ({ userId, params }) =>
+    joinByCode(sql, userId, params.code, now()),
+  );
+  serve('POST /rooms/:id/invite/:userId', { params: member, ...perUser(100) }, ({ userId, params }) =>
+    invite(sql, userId, params, now()),
+  );
+  serve('GET /rooms/invitations', {}, ({ userId }) => listInvitations(sql, userId));
+  serve('PUT /rooms/invitations/:id/accept', { params }, ({ userId, params }) =>
+    acceptInvitation(sql, userId, params.id, now()),
+  );
+  serve('PUT /rooms/invitations/:id/decline', { params }, ({ userId, params }) =>
+    declineInvitation(sql, userId, params.id),
+  );
+
+  serve('GET /rooms/:id/messages/presets', { params }, ({ userId, params }) =>
+    listPresets(sql, userId, params.id, now()),
+  );
+  serve('GET /rooms/:id/messages', { params, query: MessageQuery }, ({ userId, params, query }) =>
+    listMessages(sql, userId, params.id, query, now()),
+  );
+  serve('POST /rooms/:id/messages', { params, body: MessageRequest }, ({ userId, params, body }) =>
+    sendMessage(sql, userId, params.id, body.presetId, now()),
+  );
+
+  const requireDaily = () => {
+    if (features().dailyRoom === false) {
+      throw new Refusal(403, 'Room.DailySwitchedOff', 'اتاق روزانه فعلاً خاموش است.');
+    }
+  };
+  serve('GET /rooms/daily/status', {}, () => {
+    requireDaily();
+    return findDailyStatus(sql);
+  });
+  serve('POST /rooms/daily/join', {}, ({ userId }) => {
+    requireDaily();
+    return joinDailyRoom(sql, userId, now());
+  });
+  serve('POST /rooms/daily/leave', {}, async () => {});
+  serve('GET /rooms/daily/participants', { query: ParticipantsQuery }, ({ userId, query }) => {
+    requireDaily();
+    return listParticipants(sql, userId, query, now());
+  });
+}
