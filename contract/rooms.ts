@@ -255,6 +255,10 @@ export interface RoomInvitation {
   createdAt: string;
 }
 
+/** The body of a request that has nothing to say. */
+export const Nothing = z.preprocess(body => body ?? {}, z.object({}));
+export type Nothing = Record<string, never>;
+
 const id = z.uuid();
 export const RoomAddress = z.object({ id });
 export const RoomMemberAddress = z.object({ id, userId: id });
@@ -271,7 +275,7 @@ export interface RoomEndpoints {
   'PUT /rooms/:id': { body: RoomEditRequest; reply: RoomSummary };
   'DELETE /rooms/:id': { reply: void };
 
-  'POST /rooms/:id/join': { reply: void };
+  'POST /rooms/:id/join': { body: Nothing; reply: void };
   'DELETE /rooms/:id/leave': { reply: void };
   'GET /rooms/:id/members': { query: PageQuery; reply: RoomMemberPage };
   'DELETE /rooms/:id/members/:userId': { reply: void };
@@ -279,21 +283,21 @@ export interface RoomEndpoints {
   'POST /rooms/:id/reports': { body: RoomReportRequest; reply: void };
 
   'GET /rooms/:id/invite-link': { reply: RoomInviteCode };
-  'POST /rooms/:id/invite-link': { reply: RoomInviteCode };
-  'POST /rooms/join-link/:code': { reply: RoomSummary };
-  'POST /rooms/:id/invite/:userId': { reply: RoomInvitation };
+  'POST /rooms/:id/invite-link': { body: Nothing; reply: RoomInviteCode };
+  'POST /rooms/join-link/:code': { body: Nothing; reply: RoomSummary };
+  'POST /rooms/:id/invite/:userId': { body: Nothing; reply: RoomInvitation };
   'GET /rooms/invitations': { reply: RoomInvitation[] };
-  'PUT /rooms/invitations/:id/accept': { reply: void };
-  'PUT /rooms/invitations/:id/decline': { reply: void };
+  'PUT /rooms/invitations/:id/accept': { body: Nothing; reply: void };
+  'PUT /rooms/invitations/:id/decline': { body: Nothing; reply: void };
 
   'GET /rooms/:id/messages/presets': { reply: PresetCatalogue };
   'GET /rooms/:id/messages': { query: MessageQuery; reply: RoomMessagePage };
   'POST /rooms/:id/messages': { body: MessageRequest; reply: RoomMessage };
 
   'GET /rooms/daily/status': { reply: DailyRoomStatus };
-  'POST /rooms/daily/join': { reply: void };
+  'POST /rooms/daily/join': { body: Nothing; reply: void };
   /** Follows every session in any room; membership stays. */
-  'POST /rooms/daily/leave': { reply: void };
+  'POST /rooms/daily/leave': { body: Nothing; reply: void };
   'GET /rooms/daily/participants': {
     query: ParticipantsQuery;
     reply: { items: RoomMember[]; total: number };
@@ -313,7 +317,7 @@ export interface RoomHubEvents {
 
 /** What the clients call. */
 export interface RoomHubMethods {
-  JoinRoom: [roomId: string];
-  LeaveRoom: [roomId: string];
-  Heartbeat: [];
+  JoinRoom(roomId: string): void;
+  LeaveRoom(roomId: string): void;
+  Heartbeat(): void;
 }

@@ -1,6 +1,7 @@
 import {
   MessageQuery,
   MessageRequest,
+  Nothing,
   PageQuery,
   ParticipantsQuery,
   RoomAddress,
@@ -37,6 +38,7 @@ import { reportCategories, roomOptions } from './room-options';
 import { createRoom, describeRoom, editRoom, endRoom } from './rooms';
 
 const params = RoomAddress;
+const body = Nothing;
 const member = RoomMemberAddress;
 const perUser = (max: number) =>
   ({
@@ -79,7 +81,9 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   );
   serve('DELETE /rooms/:id', { params }, ({ userId, params }) => endRoom(sql, userId, params.id, now()));
 
-  serve('POST /rooms/:id/join', { params }, ({ userId, params }) => joinRoom(sql, userId, params.id, now()));
+  serve('POST /rooms/:id/join', { body, params }, ({ userId, params }) =>
+    joinRoom(sql, userId, params.id, now()),
+  );
   serve('DELETE /rooms/:id/leave', { params }, ({ userId, params }) =>
     leaveRoom(sql, userId, params.id, now()),
   );
@@ -103,21 +107,23 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   serve('GET /rooms/:id/invite-link', { params }, ({ userId, params }) =>
     findInviteCode(sql, userId, params.id, now()),
   );
-  serve('POST /rooms/:id/invite-link', { params }, ({ userId, params }) =>
+  serve('POST /rooms/:id/invite-link', { body, params }, ({ userId, params }) =>
     makeInviteCode(sql, userId, params.id, now()),
   );
   // Enough for clumsy fingers, and far too few to find a code by trying.
-  serve('POST /rooms/join-link/:code', { params: RoomCodeAddress, ...perUser(50) }, ({ userId, params }) =>
-    joinByCode(sql, userId, params.code, now()),
+  serve(
+    'POST /rooms/join-link/:code',
+    { body, params: RoomCodeAddress, ...perUser(50) },
+    ({ userId, params }) => joinByCode(sql, userId, params.code, now()),
   );
-  serve('POST /rooms/:id/invite/:userId', { params: member, ...perUser(100) }, ({ userId, params }) =>
+  serve('POST /rooms/:id/invite/:userId', { body, params: member, ...perUser(100) }, ({ userId, params }) =>
     invite(sql, userId, params, now()),
   );
   serve('GET /rooms/invitations', {}, ({ userId }) => listInvitations(sql, userId));
-  serve('PUT /rooms/invitations/:id/accept', { params }, ({ userId, params }) =>
+  serve('PUT /rooms/invitations/:id/accept', { body, params }, ({ userId, params }) =>
     acceptInvitation(sql, userId, params.id, now()),
   );
-  serve('PUT /rooms/invitations/:id/decline', { params }, ({ userId, params }) =>
+  serve('PUT /rooms/invitations/:id/decline', { body, params }, ({ userId, params }) =>
     declineInvitation(sql, userId, params.id),
   );
 
@@ -140,11 +146,11 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
     requireDaily();
     return findDailyStatus(sql);
   });
-  serve('POST /rooms/daily/join', {}, ({ userId }) => {
+  serve('POST /rooms/daily/join', { body }, ({ userId }) => {
     requireDaily();
     return joinDailyRoom(sql, userId, now());
   });
-  serve('POST /rooms/daily/leave', {}, async () => {});
+  serve('POST /rooms/daily/leave', { body }, async () => {});
   serve('GET /rooms/daily/participants', { query: ParticipantsQuery }, ({ userId, query }) => {
     requireDaily();
     return listParticipants(sql, userId, query, now());
