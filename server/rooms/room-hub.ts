@@ -27,7 +27,11 @@ export const roomHub = ({ sql, config, now }: Context): HubRules => {
       ids.set(connection, randomUUID());
       connection.join(connection.userId);
     },
-    disconnected: connection => rooms.leaveAll(ids.get(connection)!, connection.userId),
+    disconnected: connection =>
+      rooms.leaveAll(ids.get(connection)!, connection.userId).catch((error: { code?: string }) => {
+        // The server is closing. Their silence will tell.
+        if (error.code !== 'CONNECTION_ENDED') throw error;
+      }),
     methods: {
       JoinRoom: method([z.uuid()], (caller, roomId) => {
         if (config.current.features.studyRooms === false) throw switchedOff();
