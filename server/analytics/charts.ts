@@ -83,7 +83,7 @@ export async function listRhythm(
   const midnight = tehranDayStart(today).getTime() / 1000;
   const [morning, noon, evening, night] = FIRST_HOURS.map(hour => hour * 3600);
   const rows = await sql<{ timed: boolean; parts: number[] }[]>`
-    with entry as (
+    with entry as materialized ( -- or each sum would reckon them anew
       select timed, seconds / (until - since) as pace, since - midnight as since, until - midnight as until
       from study.ledger, lateral (
         select date_part('epoch', started_at) as since, date_part('epoch', ended_at) as until,
