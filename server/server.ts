@@ -4,6 +4,8 @@ import { readBuild } from './app/build';
 import { serveCrawlerFiles } from './app/crawler-files';
 import { LiveConfig } from './app/live-config';
 import { refuseInMaintenance } from './app/maintenance';
+import { calendarRoutes } from './calendar/calendar-routes';
+import { reminderJobs } from './calendar/reminders';
 import { controlRoutes } from './controls/control-routes';
 import { Disturbances } from './controls/disturbances';
 import { createApi } from './core/api';
@@ -47,6 +49,7 @@ const subsystems: Subsystem[] = [
   { name: 'knowledge', routes: knowledgeRoutes },
   { name: 'season', routes: seasonRoutes },
   { name: 'analytics', routes: analyticsRoutes },
+  { name: 'calendar', routes: calendarRoutes, jobs: reminderJobs },
   { name: 'planning', routes: planningRoutes },
   { name: 'presence', routes: presenceRoutes, hubs: { presence: presenceHub } },
   {

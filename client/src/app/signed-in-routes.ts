@@ -22,4 +22,9 @@ export const signedInRoutes: Routes = [
     title: 'ثبت فعالیت | کتاوو',
     loadComponent: () => import('./pages/activity/activity-page').then(module => module.ActivityPage),
   },
+  {
+    path: 'analytics',
+    title: 'آنالیز | کتاوو',
+    loadComponent: () => import('./pages/analytics/analytics').then(module => module.Analytics),
+  },
 ];

@@ -1,0 +1,23 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import type { AnalyticsStats } from '#contract/analytics';
+import type { GamificationProgress } from '#contract/gamification';
+import { Xp } from '#app/shared/widgets/xp/xp';
+import { totalStudyHours } from '../figures';
+
+@Component({
+  selector: 'app-level-card',
+  imports: [Xp],
+  templateUrl: './level-card.html',
+  styleUrl: './level-card.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'card' },
+})
+export class LevelCard {
+  readonly stats = input.required<AnalyticsStats>();
+  readonly progress = input.required<GamificationProgress | null>();
+  /** From 0 to 1. */
+  protected readonly xpProgress = computed(() =>
+    Math.min(1, Math.max(0, this.progress()?.levelProgress ?? 0)),
+  );
+  protected readonly totalStudyHours = computed(() => totalStudyHours(this.stats().totalStudyMinutes));
+}

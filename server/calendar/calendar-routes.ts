@@ -1,0 +1,24 @@
+import * as z from 'zod';
+import { CalendarEventRequest, CalendarRange, type CalendarEndpoints } from '#contract/calendar';
+import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
+import type { Context } from '../core/subsystem';
+import { addEvent, deleteEvent, listCalendar, replaceEvent } from './events';
+
+const params = z.object({ id: z.uuid() });
+
+export function calendarRoutes(api: Api, { sql, now }: Context) {
+  const serve = endpoints<CalendarEndpoints>(api);
+  serve('GET /calendar/events', { query: CalendarRange }, ({ userId, query }) =>
+    listCalendar(sql, userId, query),
+  );
+  serve('POST /calendar/events', { body: CalendarEventRequest }, ({ userId, body }) =>
+    addEvent(sql, userId, body, now()),
+  );
+  serve('PUT /calendar/events/:id', { params, body: CalendarEventRequest }, ({ userId, params, body }) =>
+    replaceEvent(sql, userId, params.id, body, now()),
+  );
+  serve('DELETE /calendar/events/:id', { params }, ({ userId, params }) =>
+    deleteEvent(sql, userId, params.id),
+  );
+}

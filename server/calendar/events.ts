@@ -1,0 +1,92 @@
+import type { CalendarEvent, CalendarEventRequest, CalendarRange } from '#contract/calendar';
+import type { Query, Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { listStudied } from '../study/studied';
+import { cancelReminder, moveReminder, reminderTime, type RemindedEvent } from './reminders';
+
+/** Of each kind; the latest. */
+const MOST_ITEMS = 5000;
+
+/** The student's events and study that begin in the range, both ends included, the earliest first. */
+export async function listCalendar(sql: Query, userId: string, { from, to }: CalendarRange): Promise<CalendarEvent[]> {
+  const [events, studied] = await Promise.all([
+    sql<Row[]>`
+      select ${columns(sql)} from calendar.events
+      where user_id = ${userId} and start_at between ${from} and ${to}
+      order by start_at desc limit ${MOST_ITEMS}`,
+    listStudied(sql, userId, from, to, MOST_ITEMS),
+  ]);
+  const study = studied.map(({ id, source, title, subjectName, color, startedAt, endedAt }) => ({
+    id,
+    title,
+    subjectName,
+    startAt: startedAt.toISOString(),
+    endAt: endedAt.toISOString(),
+    isAllDay: false,
+    reminderMinutes: 0,
+    color,
+    sourceType: source,
+  }));
+  const items: CalendarEvent[] = [...events.map(toEvent), ...study];
+  return items.sort((one, other) => (one.startAt < other.startAt ? -1 : 1));
+}
+
+export async function addEvent(sql: Sql, userId: string, event: CalendarEventRequest, now: Date) {
+  return sql.begin(async tx => {
+    const [row] = await tx<[Row]>`
+      insert into calendar.events ${tx({ userId, ...toRow(event) })} returning ${columns(tx)}`;
+    await moveReminder(tx, row, now);
+    return toEvent(row);
+  });
+}
+
+/** What the new one does not have goes with the old one. */
+export async function replaceEvent(
+  sql: Sql,
+  userId: string,
+  id: string,
+  event: CalendarEventRequest,
+  now: Date,
+): Promise<CalendarEvent> {
+  return sql.begin(async tx => {
+    const [old] = await tx<RemindedEvent[]>`
+      select id, start_at, reminder_minutes from calendar.events
+      where id = ${id} and user_id = ${userId} for update`;
+    if (!old) throw notFound();
+    const [row] = await tx<[Row]>`
+      update calendar.events set ${tx(toRow(event))} where id = ${id} returning ${columns(tx)}`;
+    // An unchanged one may be due at this moment, or has been told already.
+    if (reminderTime(row)?.getTime() !== reminderTime(old)?.getTime()) await moveReminder(tx, row, now);
+    return toEvent(row);
+  });
+}
+
+/** What is gone already stays gone: the answer to an earlier request may have been lost. */
+export async function deleteEvent(sql: Sql, userId: string, id: string) {
+  await sql.begin(async tx => {
+    const { count } = await tx`delete from calendar.events where id = ${id} and user_id = ${userId}`;
+    if (count) return cancelReminder(tx, id);
+    if ((await tx`select from calendar.events where id = ${id}`).length) throw notFound();
+  });
+}
+
+type Row = Omit<CalendarEvent, 'startAt' | 'endAt' | 'sourceType'> & { startAt: Date; endAt: Date };
+
+const columns = (sql: Query) =>
+  sql`id, title, subject_name, start_at, end_at, is_all_day, activity_type, notes, reminder_minutes, color`;
+
+const toRow = ({ subjectName, activityType, notes, ...event }: CalendarEventRequest) => ({
+  ...event,
+  subjectName: subjectName || null,
+  activityType: activityType ?? null,
+  notes: notes || null,
+});
+
+const toEvent = ({ startAt, endAt, ...row }: Row): CalendarEvent => ({
+  ...row,
+  startAt: startAt.toISOString(),
+  endAt: endAt.toISOString(),
+  sourceType: 'event',
+});
+
+const notFound = () => new Refusal(404, 'Calendar.EventNotFound', 'این رویداد پیدا نشد. شاید پاک شده باشد.');
