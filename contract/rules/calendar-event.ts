@@ -1,14 +1,5 @@
 /** What an event of the calendar is about. The words are also what is stored. */
-export const actTypes = [
-  'مطالعه',
-  'تمرین',
-  'مرور',
-  'حل مسئله',
-  'تست',
-  'پروژه',
-  'سخنرانی',
-  'سایر',
-] as const;
+export const actTypes = ['مطالعه', 'تمرین', 'مرور', 'حل مسئله', 'تست', 'پروژه', 'سخنرانی', 'سایر'] as const;
 export type CalendarActivityType = (typeof actTypes)[number];
 
 /** The first is that of new events, and of those that have none. */

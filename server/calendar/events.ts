@@ -8,7 +8,11 @@ import { cancelReminder, moveReminder, reminderTime, type RemindedEvent } from '
 const MOST_ITEMS = 5000;
 
 /** The student's events and study that begin in the range, both ends included, the earliest first. */
-export async function listCalendar(sql: Query, userId: string, { from, to }: CalendarRange): Promise<CalendarEvent[]> {
+export async function listCalendar(
+  sql: Query,
+  userId: string,
+  { from, to }: CalendarRange,
+): Promise<CalendarEvent[]> {
   const [events, studied] = await Promise.all([
     sql<Row[]>`
       select ${columns(sql)} from calendar.events

@@ -55,5 +55,7 @@ export const reminderJobs = {
 /** Without the hour, as the student may be in another time zone than Tehran. */
 function startText(minutes: number): string {
   if (minutes <= 0) return 'همین حالا شروع می‌شود.';
-  return minutes === 60 ? 'یک ساعت دیگر شروع می‌شود.' : `${toPersianDigits(minutes)} دقیقه‌ی دیگر شروع می‌شود.`;
+  return minutes === 60
+    ? 'یک ساعت دیگر شروع می‌شود.'
+    : `${toPersianDigits(minutes)} دقیقه‌ی دیگر شروع می‌شود.`;
 }

@@ -1,6 +1,13 @@
 import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { forkJoin, map, Subject, switchMap, catchError, of } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, Subject, switchMap } from 'rxjs';
+import type {
+  AnalyticsStats,
+  HeatmapEntry,
+  SubjectBreakdownEntry,
+  WeeklyTrendEntry,
+} from '#contract/analytics';
+import type { GamificationProgress } from '#contract/gamification';
 import { loading } from '#app/core/api/loading';
 import { AnalyticsApi } from '#app/features/analytics/analytics-api';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
@@ -17,6 +24,20 @@ import { SplitCard } from './split-card/split-card';
 import { SubjectCard } from './subject-card/subject-card';
 import { TrendCard } from './trend-card/trend-card';
 import { YearHeatmap } from './year-heatmap/year-heatmap';
+
+interface Charts {
+  trend: WeeklyTrendEntry[];
+  subjects: SubjectBreakdownEntry[];
+  /** The one that they look back on. */
+  period: Period;
+}
+
+interface Page {
+  stats: AnalyticsStats;
+  progress: GamificationProgress | null;
+  heatmap: HeatmapEntry[];
+  charts: Charts;
+}
 
 /** Where the student's hours went. */
 @Component({
@@ -44,7 +65,7 @@ export class Analytics {
   protected readonly periodLabels = periods.map(({ label }) => label);
 
   protected readonly page = loading({
-    ask: () =>
+    ask: (): Observable<Page> =>
       forkJoin({
         stats: this.api.getOverallStats(),
         progress: this.progress.getProgress().pipe(map(({ data }) => data)),
@@ -81,7 +102,7 @@ export class Analytics {
     else this.page.reload();
   }
 
-  private askCharts(period: Period) {
+  private askCharts(period: Period): Observable<Charts> {
     return forkJoin({
       trend: this.api.getWeeklyTrend(period.weeks),
       subjects: this.api.getSubjectBreakdown(period.days),
