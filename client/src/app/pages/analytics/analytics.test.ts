@@ -26,7 +26,9 @@ describe('the year', () => {
   it('shades a day by its minutes', () => {
     const minutes = [0, 1, 29, 30, 59, 60, 119, 120];
     const entries = minutes.map((minutes, i) => ({ date: `2026-04-0${i + 1}`, minutes }));
-    const cells = heatmapCells(1405, entries).filter(({ date }) => entries.some(entry => entry.date === date));
+    const cells = heatmapCells(1405, entries).filter(({ date }) =>
+      entries.some(entry => entry.date === date),
+    );
     expect(cells.map(({ level }) => level)).toEqual([0, 1, 1, 2, 2, 3, 3, 4]);
   });
 });
