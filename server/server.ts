@@ -2,6 +2,7 @@ import { analyticsRoutes } from './analytics/analytics-routes';
 import { appRoutes } from './app/app-routes';
 import { readBuild } from './app/build';
 import { serveCrawlerFiles } from './app/crawler-files';
+import { countLandingStats } from './app/landing-stats';
 import { LiveConfig } from './app/live-config';
 import { refuseInMaintenance } from './app/maintenance';
 import { calendarRoutes } from './calendar/calendar-routes';
@@ -15,14 +16,17 @@ import { subscribe } from './core/events';
 import { Hub, serveHubs } from './core/hub';
 import { JobRunner } from './core/job-runner';
 import type { Context, Subsystem } from './core/subsystem';
+import { sweepCore } from './core/sweep';
 import { AccessTokens } from './core/tokens';
 import { identityRoutes } from './identity/identity-routes';
 import { SmsOutbox } from './identity/sms';
 import { knowledgeRoutes } from './knowledge/knowledge-routes';
+import { sweepIdentity } from './identity/sweep';
 import { moodRoutes } from './mood/mood-routes';
 import { serveMusic } from './music/serve-music';
 import { notificationHub } from './notifications/notification-hub';
 import { notificationRoutes } from './notifications/notification-routes';
+import { remindOfStudy } from './notifications/study-reminder';
 import { planningRoutes } from './planning/planning-routes';
 import { presenceHub } from './presence/presence-hub';
 import { presenceRoutes } from './presence/presence-routes';
@@ -38,10 +42,16 @@ import { serveUploads } from './uploads/serve-uploads';
 
 /** In the order in which their tables build on each other. */
 const subsystems: Subsystem[] = [
-  { name: 'app', routes: appRoutes },
-  { name: 'identity', routes: identityRoutes },
+  { name: 'core', jobs: { 'core.sweep': sweepCore } },
+  { name: 'app', routes: appRoutes, jobs: { 'app.landing-stats': countLandingStats } },
+  { name: 'identity', routes: identityRoutes, jobs: { 'identity.sweep': sweepIdentity } },
   { name: 'settings', routes: settingsRoutes },
-  { name: 'notifications', routes: notificationRoutes, hubs: { notifications: notificationHub } },
+  {
+    name: 'notifications',
+    routes: notificationRoutes,
+    hubs: { notifications: notificationHub },
+    jobs: { 'notifications.study-reminder': remindOfStudy },
+  },
   { name: 'study', routes: studyRoutes },
   { name: 'profile', routes: profileRoutes },
   { name: 'referral', routes: referralRoutes },
@@ -68,7 +78,10 @@ interface Settings extends Omit<Context, 'config' | 'jobs' | 'build' | keyof Opt
 
 export async function createServer({ controls, ...given }: Settings, clientFolder?: string) {
   const { sql, tokenSecret } = given;
-  await migrate(sql, ['core', ...subsystems.map(({ name }) => name)]);
+  await migrate(
+    sql,
+    subsystems.map(({ name }) => name),
+  );
   const config = await LiveConfig.open(sql);
   const context: Context = {
     sms: new SmsOutbox(given.dataFolder),

@@ -23,7 +23,10 @@ test('during maintenance every server answers only what the app must know', asyn
 test('the figures for visitors are counted, anew after ten minutes', async () => {
   let time = new Date('2026-03-12T12:00:00Z');
   const server = await startServer(undefined, () => time);
-  const figures = async () => (await server.send<LandingStats>('GET', '/app/landing-stats')).data;
+  const figures = async () => {
+    await server.runDueJobs();
+    return (await server.send<LandingStats>('GET', '/app/landing-stats')).data;
+  };
   expect(await figures()).toEqual({ learners: 0, studyMinutes: 0, achievements: 0, rating: 0 });
 
   const [sara, reza] = [await server.signUp(), await server.signUp()];

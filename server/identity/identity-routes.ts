@@ -24,7 +24,6 @@ import { dropReceipt, keepReceipt, readReceipt } from './receipt-cookie';
 import { findRegistration, openAccount, register } from './registrations';
 import { dropCookies, keepInCookie, readCookies, wantsCookie } from './session-cookies';
 import { closeSession, closeSessionsOf, openSession, type OpenSession, renewSession } from './sessions';
-import { sweep } from './sweep';
 import { checkPassword, findAccount, findUser, refuseClosedAccount, setPassword, setUsername } from './users';
 
 const config = { open: true };
@@ -33,8 +32,6 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
   const tokens = new AccessTokens(tokenSecret);
   const codes = new Codes(sql, tokenSecret);
   const attempts = new Attempts(sql);
-  const sweeping = setInterval(() => sweep(sql).catch(console.error), 600_000);
-  api.addHook('onClose', async () => clearInterval(sweeping));
 
   api.get('/identity/me', ({ userId }) => findUser(sql, userId));
   api.post('/identity/username', { schema: { body: UsernameChoice } }, ({ userId, body }) =>

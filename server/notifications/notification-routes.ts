@@ -3,12 +3,8 @@ import type { Api } from '../core/api';
 import type { Context } from '../core/subsystem';
 import { listNotifications, markAllRead, markRead, removeNotification } from './notifications';
 import { countUnread } from './notify';
-import { remindOfStudy } from './study-reminder';
 
-export function notificationRoutes(api: Api, { sql, now }: Context) {
-  const reminding = setInterval(() => remindOfStudy(sql, now()).catch(console.error), 60_000);
-  api.addHook('onClose', async () => clearInterval(reminding));
-
+export function notificationRoutes(api: Api, { sql }: Context) {
   api.get('/notifications', { schema: { querystring: NotificationQuery } }, ({ userId, query }) =>
     listNotifications(sql, userId, query.limit),
   );

@@ -4,7 +4,6 @@ import { giveXp } from '../study/ledger';
 import { createDatabase, startServer } from '../test/server';
 import { saveNotificationPreferences } from './notification-preferences';
 import { notify } from './notify';
-import { remindOfStudy } from './study-reminder';
 
 const follow = { type: 'follow.new', title: 'دنبال‌کننده‌ی تازه', actionUrl: '/users/1' };
 
@@ -69,7 +68,10 @@ test('holds back the kinds that the user has switched off, and no others', async
 });
 
 test('in the evening reminds, once, those who studied lately and not today', async () => {
-  const { signUp, sql } = await startServer();
+  let time = new Date('2026-11-10T10:00:00+03:30');
+  const database = await createDatabase();
+  const { signUp, sql, runDueJobs } = await startServer(database, () => time);
+  const other = await startServer(database, () => time);
   const [sara, reza, mina, omid] = [await signUp(), await signUp(), await signUp(), await signUp()];
   const lastDays = {
     [sara.id]: '2026-11-09',
@@ -81,18 +83,32 @@ test('in the evening reminds, once, those who studied lately and not today', asy
     await sql`insert into study.totals ${sql({ userId, lastDay })}`;
   }
   await omid.post('/study/sessions/start', {});
-  const counts = async () => {
-    const replies = await Promise.all(
-      [sara, reza, mina, omid].map(user => user.get('/notifications/unread-count')),
-    );
-    return replies.map(({ data }) => data);
-  };
+  // More than are reminded in one go.
+  const many = 250;
+  await sql`
+    with added as (
+      insert into identity.users (phone, first_name, last_name)
+      select n, 'سارا', 'کریمی' from generate_series(1, ${many}) n returning id
+    )
+    insert into study.totals (user_id, last_day) select id, '2026-11-09' from added`;
 
-  await remindOfStudy(sql, new Date('2026-11-10T19:59:00+03:30'));
-  expect(await counts()).toEqual([0, 0, 0, 0]);
-  const evening = new Date('2026-11-10T20:00:00+03:30');
-  await Promise.all([remindOfStudy(sql, evening), remindOfStudy(sql, evening)]);
-  expect(await counts()).toEqual([1, 0, 0, 0]);
+  const remindedAt = async (clock: string) => {
+    time = new Date(`${clock}+03:30`);
+    await Promise.all([runDueJobs(), other.runDueJobs()]);
+    const counts = await sql<{ userId: string; count: number }[]>`
+      select user_id, count(*) from notifications.notifications group by user_id`;
+    expect(counts.every(({ count }) => count === 1)).toBe(true);
+    return counts.map(({ userId }) => userId);
+  };
+  expect(await remindedAt('2026-11-10T19:59:59')).toEqual([]);
+  const reminded = await remindedAt('2026-11-10T20:00:00');
+  expect(reminded).toHaveLength(many + 1);
+  expect(reminded).toContain(sara.id);
+  expect(reminded).not.toContain(omid.id);
+  await remindedAt('2026-11-10T21:59:59');
+
+  // The evening was missed.
+  await remindedAt('2026-11-12T09:00:00');
 });
 
 test('a new level is news, more XP on the same level is none', async () => {

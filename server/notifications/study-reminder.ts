@@ -1,5 +1,6 @@
-import { tehranDayKey, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
-import type { Sql } from '../core/database';
+import { DAY_MS, tehranDayKey, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
+import { type JobHandler, scheduleJob } from '../core/jobs';
+import type { Context } from '../core/subsystem';
 import { listStudentsLastSeen } from '../study/totals';
 import { notify } from './notify';
 
@@ -8,20 +9,24 @@ const FROM_HOUR = 20;
 const TO_HOUR = 22; // a server that was down in the evening wakes nobody at night
 /** Who has not studied for longer is left in peace. */
 const LATELY_DAYS = 7;
+/** How many are reminded in one transaction, so that nobody waits for it. */
+const BATCH = 100;
 
-/** In the evening, reminds those who study but have not done so today: once, whichever server is first. */
-export async function remindOfStudy(sql: Sql, now: Date) {
-  const today = tehranDayKey(now);
-  const hour = (now.getTime() - tehranDayStart(today).getTime()) / HOUR_MS;
-  if (hour < FROM_HOUR || hour >= TO_HOUR) return;
-  await sql.begin(async tx => {
-    const { count } = await tx`
-      insert into notifications.reminders (day) values (${today}) on conflict do nothing`;
-    if (count === 0) return;
+/** In the evening, reminds those who study but have not done so today. */
+export const remindOfStudy = ({ now }: Context): JobHandler<{ after: string } | null> => ({
+  every: nextEvening,
+  async run(tx, { kind, key, payload }) {
+    const time = now();
+    if (time.getTime() >= hourOf(time, TO_HOUR) || time.getTime() < hourOf(time, FROM_HOUR)) return;
     const students = await listStudentsLastSeen(
       tx,
-      tehranDayKeyPlus(now, -LATELY_DAYS),
-      tehranDayKeyPlus(now, -1),
+      {
+        from: tehranDayKeyPlus(time, -LATELY_DAYS),
+        to: tehranDayKeyPlus(time, -1),
+        after: payload?.after ?? null,
+        limit: BATCH,
+      },
+      time,
     );
     for (const student of students) {
       await notify(tx, student, {
@@ -31,5 +36,16 @@ export async function remindOfStudy(sql: Sql, now: Date) {
         actionUrl: '/activity',
       });
     }
-  });
+    if (students.length === BATCH) await scheduleJob(tx, kind, key, time, { after: students.at(-1) });
+  },
+});
+
+function nextEvening(moment: Date): Date {
+  const today = hourOf(moment, FROM_HOUR);
+  return new Date(today > moment.getTime() ? today : today + DAY_MS);
+}
+
+/** On the Tehran day of the moment. */
+function hourOf(moment: Date, hour: number): number {
+  return tehranDayStart(tehranDayKey(moment)).getTime() + hour * HOUR_MS;
 }

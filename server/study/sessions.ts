@@ -9,6 +9,7 @@ import { findSubject } from './subjects';
 const LONGEST_SECONDS = 24 * 3600;
 /** A session that is open for longer was left so by a crash. */
 const FORGOTTEN_MS = 12 * 3_600_000;
+export const forgottenBefore = (now: Date) => new Date(now.getTime() - FORGOTTEN_MS);
 
 interface Row {
   id: string;
@@ -81,7 +82,7 @@ export async function findOpenSession(sql: Query, userId: string, now: Date): Pr
   const [row] = await sql<Row[]>`
     select * from study.sessions
     where user_id = ${userId} and duration_seconds is null
-      and started_at > ${new Date(now.getTime() - FORGOTTEN_MS)}
+      and started_at > ${forgottenBefore(now)}
     order by started_at desc limit 1`;
   return row ? toSession(row) : null;
 }

@@ -4,7 +4,7 @@ import { tehranDayKey, tehranDayKeyPlus, tehranWeekStartKey } from '#contract/ru
 import type { StudyCalendarMonth, TodayStats } from '#contract/study';
 import type { Query } from '../core/database';
 import type { Totals } from './ledger';
-import { findOpenSession } from './sessions';
+import { findOpenSession, forgottenBefore } from './sessions';
 
 const nothing: Totals = { xp: 0, minutes: 0, streak: 0, lastDay: null };
 
@@ -61,11 +61,24 @@ export async function listLongDays(
     order by day desc limit ${limit}`;
 }
 
-/** The students whose last day of study is one of these, both included, and who are not studying now. */
-export async function listStudentsLastSeen(sql: Query, from: string, to: string): Promise<string[]> {
+/**
+ * The students whose last day of study is one of these, both included, and who are not studying now: the next of
+ * them after one, in the order of their ids.
+ */
+export async function listStudentsLastSeen(
+  sql: Query,
+  { from, to, after, limit }: { from: string; to: string; after: string | null; limit: number },
+  now: Date,
+): Promise<string[]> {
   const students = await sql<{ userId: string }[]>`
-    select user_id from study.totals where last_day between ${from} and ${to}
-    except select user_id from study.studying`;
+    select user_id from study.totals
+    where last_day between ${from} and ${to} and (${after}::uuid is null or user_id > ${after})
+      and not exists (
+        select from study.sessions
+        where sessions.user_id = totals.user_id and duration_seconds is null
+          and started_at > ${forgottenBefore(now)}
+      )
+    order by user_id limit ${limit}`;
   return students.map(({ userId }) => userId);
 }
 
