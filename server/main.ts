@@ -3,18 +3,26 @@ import { join } from 'node:path';
 import { openDatabase } from './core/database';
 import { SmsOutbox } from './identity/sms';
 import { createServer } from './server';
-import { settings } from './settings';
+import { keptSecret, readSettings, type Settings } from './settings';
 
-const { host, port, databaseUrl, clientFolder, ...rest } = settings;
-const { dataFolder } = rest;
+let settings: Settings;
+try {
+  settings = readSettings(process.env);
+} catch (error) {
+  console.error(`The server does not start with these settings.\n${(error as Error).message}`);
+  process.exit(1);
+}
+const { host, port, databaseUrl, clientFolder, dataFolder, controls, ...rest } = settings;
+const tokenSecret = rest.tokenSecret ?? keptSecret(dataFolder);
 
 const database = await openDatabase(databaseUrl, join(dataFolder, 'postgres'));
 const sms = new SmsOutbox(dataFolder);
 const server = await createServer(
-  { sql: database.sql, sms, now: () => new Date(), ...rest },
+  { ...rest, sql: database.sql, sms, dataFolder, tokenSecret, controls, now: () => new Date() },
   existsSync(clientFolder) ? clientFolder : undefined,
 );
 await server.listen({ host, port });
+if (controls) console.warn('CONTROLS IS ON: whoever reaches this server controls it. Only for tests.');
 console.log(`Text messages are not sent but written to ${sms.path}`);
 console.log(`Ready at http://${host}:${port}`);
 

@@ -74,9 +74,14 @@ type Optional = Partial<Pick<Context, 'sms' | 'webUrl'>>;
 interface Settings extends Omit<Context, 'config' | 'jobs' | 'build' | keyof Optional>, Optional {
   /** Opens the door through which browser tests control the server. */
   controls?: boolean;
+  /** Whose word about the client's address and protocol counts. */
+  trustedProxies?: string[];
 }
 
-export async function createServer({ controls, ...given }: Settings, clientFolder?: string) {
+export async function createServer(
+  { controls, trustedProxies = ['loopback'], ...given }: Settings,
+  clientFolder?: string,
+) {
   const { sql, tokenSecret } = given;
   await migrate(
     sql,
@@ -94,7 +99,7 @@ export async function createServer({ controls, ...given }: Settings, clientFolde
 
   const disturbances = new Disturbances();
   const tokens = new AccessTokens(tokenSecret);
-  const api = await createApi(tokens, [
+  const api = await createApi(tokens, trustedProxies, [
     ...(controls ? [disturbances.meet] : []),
     refuseInMaintenance(config),
   ]);

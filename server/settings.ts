@@ -1,34 +1,84 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
+import * as z from 'zod';
 
-const {
-  HOST = '127.0.0.1',
-  PORT = '4000',
-  DATA_FOLDER = 'data',
-  DATABASE_URL,
-  TOKEN_SECRET,
-  CONTROLS,
-  WEB_URL,
-  CLIENT_FOLDER = join(import.meta.dirname, '../dist/client'),
-} = process.env;
+const MINIMUM_SECRET = 32;
+const LOOPBACK = /^(localhost|127(\.\d+){3}|\[::1\])$/;
 
-export const settings = {
-  host: HOST,
-  port: Number(PORT),
-  databaseUrl: DATABASE_URL,
-  webUrl: WEB_URL?.replace(/\/+$/, '') ?? `http://${HOST}:${PORT}`,
-  dataFolder: resolve(DATA_FOLDER),
-  controls: CONTROLS === 'on',
-  /** Holds the built client, if there is one. */
-  clientFolder: resolve(CLIENT_FOLDER),
-  tokenSecret: TOKEN_SECRET ?? keptSecret(join(DATA_FOLDER, 'token-secret')),
-};
+const url = (protocol: RegExp, error: string) =>
+  z.url({ protocol, error }).transform(address => address.replace(/\/+$/, ''));
+
+/** An address, a range such as 10.0.0.0/8, or the name of some usual ones. */
+const Proxy = z.union(
+  [z.enum(['loopback', 'linklocal', 'uniquelocal']), z.ipv4(), z.ipv6(), z.cidrv4(), z.cidrv6()],
+  'must list addresses, ranges such as 10.0.0.0/8, or loopback, linklocal, uniquelocal.',
+);
+
+const Environment = z.object({
+  HOST: z.string().default('127.0.0.1'),
+  PORT: z
+    .string()
+    .regex(/^\d{1,5}$/, 'must be a number from 1 to 65535.')
+    .transform(Number)
+    .refine(port => port >= 1 && port <= 65535, 'must be a number from 1 to 65535.')
+    .default(4000),
+  DATA_FOLDER: z.string().default('data'),
+  DATABASE_URL: z
+    .string()
+    .regex(/^postgres(ql)?:\/\//, 'must begin with postgres://')
+    .optional(),
+  TOKEN_SECRET: z
+    .string()
+    .min(MINIMUM_SECRET, `must have at least ${MINIMUM_SECRET} characters. Without the setting one is made.`)
+    .optional(),
+  CONTROLS: z.enum(['on', 'off'], 'must be on or off.').default('off'),
+  WEB_URL: url(/^https?$/, 'must be an address that begins with http:// or https://').optional(),
+  CLIENT_FOLDER: z.string().default(join(import.meta.dirname, '../dist/client')),
+  TRUSTED_PROXIES: z
+    .string()
+    .default('loopback')
+    .transform(list => list.split(',').map(proxy => proxy.trim()))
+    .pipe(z.array(Proxy)),
+});
+
+export type Settings = ReturnType<typeof readSettings>;
+
+/** Throws what a setting should be, in words for whoever runs the server. */
+export function readSettings(environment: NodeJS.ProcessEnv) {
+  // An empty setting is none, but an empty secret looks like a mistake that must not go unnoticed.
+  const given = Object.entries(environment).filter(([name, value]) => value || name === 'TOKEN_SECRET');
+  const { data, error } = Environment.safeParse(Object.fromEntries(given));
+  if (!data) {
+    const wrong = error.issues.map(({ path, message }) => `${String(path[0])} ${message}`);
+    throw new Error([...new Set(wrong)].join('\n'));
+  }
+  const webUrl = data.WEB_URL ?? `http://${data.HOST}:${data.PORT}`;
+  const controls = data.CONTROLS === 'on';
+  if (controls && !LOOPBACK.test(new URL(webUrl).hostname)) {
+    throw new Error(
+      `CONTROLS lets anybody who reaches the server control it. It is for tests on this machine, not for ${webUrl}.`,
+    );
+  }
+  return {
+    host: data.HOST,
+    port: data.PORT,
+    databaseUrl: data.DATABASE_URL,
+    webUrl,
+    dataFolder: resolve(data.DATA_FOLDER),
+    controls,
+    /** Holds the built client, if there is one. */
+    clientFolder: resolve(data.CLIENT_FOLDER),
+    tokenSecret: data.TOKEN_SECRET,
+    trustedProxies: data.TRUSTED_PROXIES,
+  };
+}
 
 /** A random secret, made at the first start. */
-function keptSecret(path: string): string {
+export function keptSecret(folder: string): string {
+  const path = join(folder, 'token-secret');
   if (!existsSync(path)) {
-    mkdirSync(DATA_FOLDER, { recursive: true });
+    mkdirSync(folder, { recursive: true });
     writeFileSync(path + '.new', randomBytes(32).toString('base64url'), { mode: 0o600 });
     renameSync(path + '.new', path); // takes its name only when it is complete
   }

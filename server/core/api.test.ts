@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { startServer } from '../test/server';
+import { createApi } from './api';
+import { AccessTokens } from './tokens';
 
 test('says in one form what went well and what did not', async () => {
   const { send, signUp } = await startServer();
@@ -22,4 +24,19 @@ test('says in one form what went well and what did not', async () => {
     errorCode: 'Identity.Unauthorized',
   });
   expect(await sara.get('/nowhere')).toMatchObject({ status: 404, success: false });
+});
+
+test.each([
+  { trusted: ['loopback'], ip: '10.0.0.9', protocol: 'http' },
+  { trusted: ['10.0.0.0/8'], ip: '203.0.113.7', protocol: 'https' },
+])('believes only the proxies $trusted', async ({ trusted, ...seen }) => {
+  const api = await createApi(new AccessTokens('test'), trusted);
+  api.get('/api/seen', { config: { open: true } }, async ({ ip, protocol }) => ({ ip, protocol }));
+  const ask = async (forwarded: string) => {
+    const headers = { 'x-forwarded-for': forwarded, 'x-forwarded-proto': 'https' };
+    return (await api.inject({ url: '/api/seen', remoteAddress: '10.0.0.9', headers })).json<object>();
+  };
+  expect(await ask('203.0.113.7, 10.0.0.3')).toMatchObject({ data: seen });
+  if (seen.protocol === 'https')
+    expect(await ask('x'.repeat(9000))).toMatchObject({ errorCode: 'System.BadRequest' });
 });

@@ -9,6 +9,7 @@ import Fastify, {
   type RawServerDefault,
 } from 'fastify';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { isIP } from 'node:net';
 import { constants } from 'node:zlib';
 import type * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
@@ -36,8 +37,12 @@ export type Api = FastifyInstance<RawServerDefault, IncomingMessage, ServerRespo
  * A server whose routes under /api get a signed-in user and checked input, and return plain data or throw
  * a Refusal. The hooks below put either into the form of an envelope. Every request passes the gates first.
  */
-export async function createApi(tokens: AccessTokens, gates: onRequestAsyncHookHandler[] = []): Promise<Api> {
-  const api = Fastify({ trustProxy: 'loopback', forceCloseConnections: true }).withTypeProvider<Zod>();
+export async function createApi(
+  tokens: AccessTokens,
+  trustedProxies: string[] = [],
+  gates: onRequestAsyncHookHandler[] = [],
+): Promise<Api> {
+  const api = Fastify({ trustProxy: trustedProxies, forceCloseConnections: true }).withTypeProvider<Zod>();
   await api.register(cookie);
   await api.register(compress, {
     encodings: ['br', 'gzip'],
@@ -50,6 +55,8 @@ export async function createApi(tokens: AccessTokens, gates: onRequestAsyncHookH
   for (const gate of gates) api.addHook('onRequest', gate);
   api.decorateRequest('userId', '');
   api.addHook('onRequest', async request => {
+    // A proxy that passes on whatever the client says of itself would also let it dodge every limit.
+    if (!isIP(request.ip)) throw new Refusal(400, 'System.BadRequest', BAD_REQUEST);
     const { url, config } = request.routeOptions;
     if (!url?.startsWith('/api/')) return;
     const holder = tokens.read(request.headers.authorization);
@@ -89,12 +96,14 @@ interface Failure {
   code?: string;
 }
 
-/** How Postgres names values that it can't hold: a year zero, or the null character. */
-const IMPOSSIBLE_VALUE = /^22\d/;
+const BAD_REQUEST = 'درخواست پذیرفته نشد.';
+
+/** How Postgres names values that it can't hold: a year zero, the null character, or a key of kilobytes. */
+const IMPOSSIBLE_VALUE = /^(22|54)\w{3}$/;
 
 function translate({ code = '', statusCode = IMPOSSIBLE_VALUE.test(code) ? 400 : 500 }: Failure): Refusal {
   if (statusCode >= 500) return new Refusal(500, 'System.Unexpected', 'خطایی رخ داد. دوباره تلاش کنید.');
   if (statusCode === 413) return new Refusal(413, 'System.TooLarge', 'حجم اطلاعات زیاد است.');
-  if (statusCode !== 429) return new Refusal(statusCode, 'System.BadRequest', 'درخواست پذیرفته نشد.');
+  if (statusCode !== 429) return new Refusal(statusCode, 'System.BadRequest', BAD_REQUEST);
   return new Refusal(429, 'System.TooManyRequests', 'کمی صبر کنید و دوباره تلاش کنید.');
 }

@@ -234,6 +234,13 @@ test('in browsers the refresh token is a cookie that no script can read', async 
   await vi.waitFor(async () => expect(await browser.me(renewed.data!)).toMatchObject({ status: 401 }));
 });
 
+test('a sign-out bears cookies that are none of ours', async () => {
+  const browser = device(await startServer(), {
+    cookie: 'session-ü=1; session-=2; session-a b=3; session-x=4',
+  });
+  expect(await browser.post('logout')).toMatchObject({ status: 200 });
+});
+
 test('a suspended user is out at once, and told why', async () => {
   const server = await startServer();
   const { post, signUp, me } = device(server);
