@@ -22,7 +22,7 @@ const newPassword = text
   .max(200, TOO_LONG)
   .refine(isPasswordValid, 'رمز عبور باید حداقل ۸ حرف، یک حرف انگلیسی و یک عدد انگلیسی داشته باشد.');
 
-const name = (label: string) =>
+export const personName = (label: string) =>
   text
     .max(200, `${label} نباید بیشتر از ۵۰ حرف باشد.`)
     .transform(normalizeName)
@@ -32,8 +32,8 @@ const name = (label: string) =>
     });
 
 export const Registration = z.object({
-  firstName: name('نام'),
-  lastName: name('نام‌خانوادگی'),
+  firstName: personName('نام'),
+  lastName: personName('نام‌خانوادگی'),
   phone,
   password: newPassword,
 });

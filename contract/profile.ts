@@ -1,5 +1,5 @@
 import * as z from 'zod';
-import type { ProfileFields } from './identity';
+import { personName, type ProfileFields } from './identity';
 import type { AvatarPreset, CoverPreset } from './profile-presets';
 import { MilestoneCategory } from './rules/milestone-category';
 import { isInvalidProfileLink, type SocialNetwork } from './rules/social-link';
@@ -19,8 +19,8 @@ const link = (network: SocialNetwork) =>
 const day = z.iso.date('این تاریخ درست نیست.');
 
 export const ProfileUpdateRequest = z.object({
-  firstName: text(50).min(1, 'نام را بنویس.'),
-  lastName: text(50).min(1, 'نام خانوادگی را بنویس.'),
+  firstName: personName('نام'),
+  lastName: personName('نام‌خانوادگی'),
   bio: optional(300),
   grade: optional(50),
   field: optional(100),

@@ -38,5 +38,5 @@ test.each([
   };
   expect(await ask('203.0.113.7, 10.0.0.3')).toMatchObject({ data: seen });
   if (seen.protocol === 'https')
-    expect(await ask('x'.repeat(9000))).toMatchObject({ errorCode: 'System.BadRequest' });
+    {expect(await ask('x'.repeat(9000))).toMatchObject({ errorCode: 'System.BadRequest' });}
 });

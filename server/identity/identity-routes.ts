@@ -120,15 +120,16 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
 
   api.post('/identity/logout', { config, schema: { body: LogoutRequest } }, async (request, reply) => {
     const kept = readCookies(request);
-    for (const token of [...kept, request.body?.refreshToken]) if (token) await closeSession(sql, token);
+    for (const token of [...kept, request.body?.refreshToken])
+      if (token) await closeSession(sql, tokenSecret, token);
     dropCookies(reply, kept);
   });
 
   async function signIn(request: FastifyRequest, reply: FastifyReply, userId: string) {
     const replaced = wantsCookie(request) ? readCookies(request) : [];
-    for (const token of replaced) await closeSession(sql, token);
+    for (const token of replaced) await closeSession(sql, tokenSecret, token);
     dropCookies(reply, replaced);
-    return begin(request, reply, await openSession(sql, userId));
+    return begin(request, reply, await openSession(sql, tokenSecret, userId));
   }
 
   async function begin(

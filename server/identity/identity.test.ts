@@ -234,6 +234,20 @@ test('in browsers the refresh token is a cookie that no script can read', async 
   await vi.waitFor(async () => expect(await browser.me(renewed.data!)).toMatchObject({ status: 401 }));
 });
 
+test('nobody signs a device out who knows only the id of its session', async () => {
+  const server = await startServer();
+  const { post, signUp, me } = device(server);
+  const session = await signUp();
+  const [id] = session.refreshToken!.split('.');
+  const guess = `${id}.${'x'.repeat(65)}`;
+  await post('logout', { refreshToken: guess });
+  expect(await post('refresh', { token: guess })).toMatchObject({ status: 401 });
+  expect(await post('refresh', { token: session.refreshToken })).toMatchObject({ status: 200 });
+
+  await post('logout', { refreshToken: session.refreshToken });
+  await vi.waitFor(async () => expect(await me(session)).toMatchObject({ status: 401 }));
+});
+
 test('a sign-out bears cookies that are none of ours', async () => {
   const browser = device(await startServer(), {
     cookie: 'session-ü=1; session-=2; session-a b=3; session-x=4',

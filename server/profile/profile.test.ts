@@ -41,10 +41,10 @@ test('a profile is changed as a whole, and refused as a whole', async () => {
   expect(await sara.put('/identity/profile', profile)).toMatchObject({
     data: { fullName: 'سارا کریمی', bio: 'عاشق ریاضی', field: null, birthDate: '2008-03-01' },
   });
-  const wrong = { ...profile, firstName: ' ', bio: 'ا'.repeat(301), websiteUrl: 'javascript:alert(1)' };
+  const wrong = { ...profile, firstName: 'R2D2', bio: 'ا'.repeat(301), websiteUrl: 'javascript:alert(1)' };
   expect(await sara.put('/identity/profile', wrong)).toMatchObject({
     status: 400,
-    errors: [{ field: 'firstName', message: 'نام را بنویس.' }, { field: 'bio' }, { field: 'websiteUrl' }],
+    errors: [{ field: 'firstName' }, { field: 'bio' }, { field: 'websiteUrl' }],
   });
   expect(await sara.put('/identity/profile', { ...profile, birthDate: '2026-11-12' })).toMatchObject({
     status: 400,

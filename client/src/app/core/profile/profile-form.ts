@@ -1,5 +1,6 @@
 import type { UserRecord } from '#contract/identity';
 import type { ProfileUpdateRequest } from '#contract/profile';
+import { validateName } from '#contract/rules/credentials';
 import { foldPersianText } from '#contract/rules/persian-text';
 import { isInvalidProfileLink, socialFields } from '#contract/rules/social-link';
 import { usernamePattern } from '#contract/rules/username';
@@ -64,8 +65,12 @@ function withDefaults<T extends object>(defaults: T, record: object | null | und
 /** What is wrong, by field and in the order of the form. */
 export function validateProfileForm(form: ProfileForm, today = new Date()): ProfileFormErrors {
   const errors: ProfileFormErrors = {};
-  if (!form.firstName.trim()) errors.firstName = 'نام را بنویس.';
-  if (!form.lastName.trim()) errors.lastName = 'نام خانوادگی را بنویس.';
+  const firstName = form.firstName.trim() ? validateName(form.firstName, 'نام', true) : 'نام را بنویس.';
+  if (firstName) errors.firstName = firstName;
+  const lastName = form.lastName.trim()
+    ? validateName(form.lastName, 'نام‌خانوادگی', true)
+    : 'نام خانوادگی را بنویس.';
+  if (lastName) errors.lastName = lastName;
   const username = normaliseUsernameInput(form.username);
   if (username && !usernamePattern.test(username)) {
     errors.username = 'نام کاربری باید بین ۳ تا ۳۰ حرف باشد و فقط حرف انگلیسی، عدد و خط زیر (_) داشته باشد.';
