@@ -37,6 +37,7 @@ test.each([
     return (await api.inject({ url: '/api/seen', remoteAddress: '10.0.0.9', headers })).json<object>();
   };
   expect(await ask('203.0.113.7, 10.0.0.3')).toMatchObject({ data: seen });
-  if (seen.protocol === 'https')
-    {expect(await ask('x'.repeat(9000))).toMatchObject({ errorCode: 'System.BadRequest' });}
+  if (seen.protocol === 'https') {
+    expect(await ask('x'.repeat(9000))).toMatchObject({ errorCode: 'System.BadRequest' });
+  }
 });

@@ -120,8 +120,9 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
 
   api.post('/identity/logout', { config, schema: { body: LogoutRequest } }, async (request, reply) => {
     const kept = readCookies(request);
-    for (const token of [...kept, request.body?.refreshToken])
+    for (const token of [...kept, request.body?.refreshToken]) {
       if (token) await closeSession(sql, tokenSecret, token);
+    }
     dropCookies(reply, kept);
   });
 
