@@ -30,6 +30,6 @@ await Promise.all([
   draw(square, 180, 'icons/icon-180'),
   draw(square, 512, 'icons/icon-maskable-512'),
   drawTavik('character', 640, 'Ketavo-Character'), // as large as on any share image
-  drawTavik('character', 320, 'tavik-character-md'),
-  drawTavik('character-ok', 320, 'tavik-ok'),
+  drawTavik('tavik', 520, 'tavik-character-md'),
+  drawTavik('tavik-ok', 520, 'tavik-ok'),
 ]);

@@ -1,14 +1,13 @@
-import { inject } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { paintBeforeNavigation } from './core/navigation/paint-before-navigation';
 import {
   authGuard,
+  landingGuard,
   maintenanceGuard,
   maintenancePageGuard,
   softMaintenanceGuard,
   welcomeGuard,
 } from './core/navigation/guards';
-import { AuthSessionService } from './core/session/auth-session-service';
 import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-guards';
 
 /**
@@ -20,25 +19,9 @@ export const appRoutes: Routes = [
   {
     path: '',
     pathMatch: 'full',
-    redirectTo: () => (inject(AuthSessionService).isAuthenticated() ? 'home' : 'welcome'),
-  },
-  {
-    path: 'terms',
-    title: 'قوانین و مقررات | کتاوو',
-    data: { legal: 'terms' },
-    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
-  },
-  {
-    path: 'privacy',
-    title: 'حریم خصوصی | کتاوو',
-    data: { legal: 'privacy' },
-    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
-  },
-  {
-    path: 'cookies',
-    title: 'کوکی‌ها | کتاوو',
-    data: { legal: 'cookies' },
-    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+    title: 'کتاوو | سیستم‌عامل یادگیری تو — تایمر مطالعه، برنامه‌ریزی و فلش‌کارت',
+    canActivate: [landingGuard],
+    loadComponent: () => import('./pages/landing/landing').then(module => module.Landing),
   },
   { path: 'i/:code', canActivate: [inviteLinkGuard], children: [] },
   { path: 'r/:code', canActivate: [roomInviteLinkGuard], children: [] },

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Fa } from '#app/shared/persian/fa';
 import { currentJalaliYear } from '#app/shared/persian/jalali';
+import { maker } from './operator-links';
 
 /** Stands below the pages that a visitor opens without signing in. */
 @Component({
@@ -12,5 +13,6 @@ import { currentJalaliYear } from '#app/shared/persian/jalali';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PublicFooter {
+  protected readonly maker = maker;
   protected readonly year = currentJalaliYear();
 }

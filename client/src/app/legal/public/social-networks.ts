@@ -17,7 +17,7 @@ export const socialLinks: SocialLink[] = [
   link('bale', 'بله', '#3FB79F'),
   link('rubika', 'روبیکا', '#794387'),
   link('eitaa', 'ایتا', '#F15A24'),
-];
+].filter(({ url }) => url);
 
 function link(key: SocialLink['key'], name: string, color: string): SocialLink {
   return { key, name, url: operator.social[key], color, logo: `/social/${key}.svg` };

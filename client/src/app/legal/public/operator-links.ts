@@ -1,0 +1,4 @@
+import operator from '../../../../operator.json';
+
+/** Where the app can be had and who stands behind it; what is empty in operator.json is left out. */
+export const { stores, apk: apkUrl, maker, company, trust } = operator;

@@ -1,0 +1,131 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  signal,
+  viewChild,
+  ViewEncapsulation,
+} from '@angular/core';
+import { ViewportScroller } from '@angular/common';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { AppConfigService } from '#app/core/config/app-config-service';
+import { MaintenanceNotice } from '#app/legal/public/maintenance-notice';
+import { setPageTags } from '#app/legal/public/page-tags';
+import { Reveal } from '#app/shared/motion/reveal';
+import { scrollIntoViewById } from '#app/shared/motion/scrolling';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { LandingDrawer } from './drawer/landing-drawer';
+import { LandingFooter } from './footer/landing-footer';
+import { HomeMockup } from './home-mockup/home-mockup';
+import { LandingRest } from './rest/landing-rest';
+import { landingStatCards, statTones } from './landing-stat-cards';
+import { navLinks } from './nav-links';
+import { ScrollWatcher } from './scroll-watcher';
+import { StoreLinks } from './store-links/store-links';
+
+const TITLE = 'کتاوو | سیستم‌عامل یادگیری تو — تایمر مطالعه، برنامه‌ریزی و فلش‌کارت';
+const DESCRIPTION =
+  'کتاوو سیستم‌عامل یادگیری توست: تایمر تمرکز، برنامه‌ریزی هوشمند درسی، فلش‌کارت با مرور فاصله‌دار، اتاق مطالعه‌ی زنده و مربی هوش مصنوعی. رایگان شروع کن و پیشرفتت را ببین.';
+/** How much of a section's beginning the bar would cover, in px. */
+const BAR_ROOM = 84;
+
+/** What a visitor sees first. All below the first screen comes as soon as that stands. */
+@Component({
+  selector: 'app-landing',
+  imports: [
+    HomeMockup,
+    Icon,
+    LandingDrawer,
+    LandingFooter,
+    LandingRest,
+    MaintenanceNotice,
+    Reveal,
+    RouterLink,
+    StoreLinks,
+    UiButton,
+  ],
+  templateUrl: './landing.html',
+  styleUrls: ['../../legal/public/front-door.css', './landing.css'],
+  encapsulation: ViewEncapsulation.None, // its parts share these styles, all of which begin with .lp
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'lp' },
+})
+export class Landing {
+  private readonly config = inject(AppConfigService);
+  protected readonly maintenance = this.config.maintenance;
+  protected readonly navLinks = navLinks;
+  protected readonly statTones = statTones;
+
+  protected readonly menuOpen = signal(false);
+  protected readonly stats = signal(landingStatCards(null));
+  protected readonly restWanted = signal(false);
+  private readonly toTop = viewChild.required<ElementRef<HTMLElement>>('toTop');
+  private readonly watcher = new ScrollWatcher(() => this.toTop().nativeElement);
+  protected readonly scrolled = this.watcher.scrolled;
+  protected readonly showTop = this.watcher.showTop;
+  /** The section to show once it is there. */
+  private awaited = inject(ActivatedRoute).snapshot.fragment;
+
+  constructor() {
+    setPageTags({ title: TITLE, description: DESCRIPTION, path: '/' });
+    this.config
+      .getLandingStats()
+      .pipe(takeUntilDestroyed())
+      .subscribe(stats => this.stats.set(landingStatCards(stats)));
+
+    const scroller = inject(ViewportScroller);
+    scroller.setOffset([0, BAR_ROOM]);
+    const destroy = inject(DestroyRef);
+    destroy.onDestroy(() => {
+      scroller.setOffset([0, 0]);
+      this.watcher.stop();
+    });
+    afterNextRender(() => {
+      this.watcher.start();
+      if (this.awaited) return this.restWanted.set(true);
+      const stop = whenIdle(() => this.restWanted.set(true));
+      destroy.onDestroy(stop);
+    });
+  }
+
+  protected scrollTo(id: string) {
+    this.menuOpen.set(false);
+    if (document.getElementById(id)) return scrollIntoViewById(id);
+    this.awaited = id;
+    this.restWanted.set(true);
+  }
+
+  protected showRest() {
+    this.watcher.watchSections();
+    if (this.awaited) document.getElementById(this.awaited)?.scrollIntoView({ behavior: 'instant' });
+    this.awaited = null;
+  }
+
+  protected goUp() {
+    scrollTo({ top: 0, behavior: 'smooth' });
+  }
+}
+
+/** Calls back when the first screen is done, or at the first sign that somebody wants to see more. */
+function whenIdle(act: () => void): () => void {
+  const signs = ['scroll', 'pointerdown', 'keydown'] as const;
+  const stop = () => {
+    signs.forEach(sign => removeEventListener(sign, run));
+    if (idle !== undefined) cancelIdleCallback(idle);
+    clearTimeout(timer);
+  };
+  const run = () => {
+    stop();
+    act();
+  };
+  signs.forEach(sign => addEventListener(sign, run, { passive: true }));
+  const hasIdle = typeof requestIdleCallback === 'function';
+  const idle = hasIdle ? requestIdleCallback(run, { timeout: 4000 }) : undefined;
+  const timer = hasIdle ? undefined : setTimeout(run, 1000);
+  return stop;
+}
