@@ -9,6 +9,7 @@ import { calendarRoutes } from './calendar/calendar-routes';
 import { reminderJobs } from './calendar/reminders';
 import { controlRoutes } from './controls/control-routes';
 import { Disturbances } from './controls/disturbances';
+import { serveOperatorFiles } from './app/operator-files';
 import { createApi } from './core/api';
 import { serveClient } from './core/client';
 import { migrate } from './core/database';
@@ -132,6 +133,7 @@ export async function createServer(
 
   await serveUploads(api, given.dataFolder);
   await serveMusic(api, given.dataFolder);
+  await serveOperatorFiles(api, given.dataFolder);
   serveCrawlerFiles(api, context.webUrl);
   await serveClient(api, clientFolder);
   return Object.assign(api, { context });

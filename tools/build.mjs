@@ -7,6 +7,7 @@ import { buildInfo } from './build-info.mjs';
 import { bundle } from './bundle.mjs';
 import { compress } from './compress.mjs';
 import { findFiles, readTable } from './screens.mjs';
+import { writeQuestions } from './questions.mjs';
 import { finishStartPage } from './start-page.mjs';
 
 const OUTPUT = 'dist/client';
@@ -27,6 +28,7 @@ rmSync(`${OUTPUT}/stats.json`);
 
 const table = readTable('client/src/app/app.routes.ts');
 const screens = findFiles(table, await bundle(OUTPUT, outputs, table));
+writeQuestions(OUTPUT);
 finishStartPage(OUTPUT, screens);
 writeFileSync(`${OUTPUT}/version.json`, JSON.stringify(info));
 run('service-worker/ngsw-config.js', OUTPUT, 'client/ngsw-config.json');

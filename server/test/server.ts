@@ -47,6 +47,7 @@ export async function startServer(database?: string, now = () => new Date(), con
     /** The text messages sent to a number, the latest last. */
     readSms: (phone: string) => outbox.read(phone),
     outbox: outbox.path,
+    dataFolder,
     /** The same user, through this server. */
     on: ({ id }: { id: string }) => on(id),
     signUp: async (firstName?: string) => on(await addUser(sql, firstName)),

@@ -23,6 +23,40 @@ export const appRoutes: Routes = [
     canActivate: [landingGuard],
     loadComponent: () => import('./pages/landing/landing').then(module => module.Landing),
   },
+  { path: 'landing', redirectTo: '', pathMatch: 'full' },
+  {
+    path: 'terms',
+    title: 'قوانین و مقررات | کتاوو',
+    data: { legal: 'terms' },
+    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+  },
+  {
+    path: 'privacy',
+    title: 'حریم خصوصی | کتاوو',
+    data: { legal: 'privacy' },
+    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+  },
+  {
+    path: 'cookies',
+    title: 'کوکی‌ها | کتاوو',
+    data: { legal: 'cookies' },
+    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+  },
+  {
+    path: 'schools',
+    title: 'کتاوو برای مدارس | پنل هوشمند مدیریت مدرسه و تحلیل عملکرد دانش‌آموزان',
+    loadComponent: () => import('./pages/audience/landing-teacher').then(module => module.LandingTeacher),
+  },
+  {
+    path: 'landing-parents',
+    title: 'پنل والدین کتاوو | از روند پیشرفت فرزندتان مطلع باشید',
+    loadComponent: () => import('./pages/audience/landing-parent').then(module => module.LandingParent),
+  },
+  {
+    path: 'contact',
+    title: 'تماس با ما | کتاوو',
+    loadComponent: () => import('./pages/contact/contact').then(module => module.Contact),
+  },
   { path: 'i/:code', canActivate: [inviteLinkGuard], children: [] },
   { path: 'r/:code', canActivate: [roomInviteLinkGuard], children: [] },
   {

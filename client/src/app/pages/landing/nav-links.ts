@@ -4,5 +4,5 @@ export const navLinks = [
   { id: 'features', label: 'ویژگی‌ها', icon: 'grid' },
   { id: 'showcase', label: 'اتاق و میدان', icon: 'mic' },
   { id: 'game', label: 'پیشرفت', icon: 'trophy' },
-  { id: 'download', label: 'دانلود', icon: 'download' },
+  { id: 'download', label: 'دانلود', icon: 'tray' },
 ];

@@ -1,0 +1,12 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Icon } from '#app/shared/widgets/icon/icon';
+
+/** A still picture of the panel in a phone. All its texts and figures are samples. */
+@Component({
+  selector: 'app-parents-phone',
+  imports: [Icon],
+  templateUrl: './parents-phone.html',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'lp-phone ad-phone', 'aria-hidden': 'true' },
+})
+export class ParentsPhone {}

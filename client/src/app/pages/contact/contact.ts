@@ -1,0 +1,80 @@
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, signal } from '@angular/core';
+import { copyText } from '#app/core/copy-text';
+import { contactInfo } from '#app/legal/public/contact-info';
+import { company, maker } from '#app/legal/public/operator-links';
+import { setPageTags } from '#app/legal/public/page-tags';
+import { PublicFooter } from '#app/legal/public/public-footer';
+import { PublicHeader } from '#app/legal/public/public-header';
+import { SocialLinks } from '#app/legal/public/social-links';
+import { socialHandle } from '#app/legal/public/social-networks';
+import { Fa } from '#app/shared/persian/fa';
+import { Icon } from '#app/shared/widgets/icon/icon';
+
+const MARK_MS = 1800;
+
+interface ContactItem {
+  key: string;
+  label: string;
+  value: string;
+  icon: string;
+  /** What a tap on the value opens. */
+  href: string | null;
+  ltr: boolean;
+}
+
+/** How whoever runs the app can be reached. */
+@Component({
+  selector: 'app-contact',
+  imports: [Fa, Icon, PublicFooter, PublicHeader, SocialLinks],
+  templateUrl: './contact.html',
+  styleUrl: './contact.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Contact {
+  protected readonly info = contactItems();
+  protected readonly address: ContactItem = {
+    key: 'address',
+    label: 'نشانی',
+    value: contactInfo.address,
+    icon: 'map',
+    href: null,
+    ltr: false,
+  };
+  protected readonly handle = socialHandle;
+  protected readonly maker = maker;
+  protected readonly company = company;
+
+  /** Whose button says that it was copied. */
+  protected readonly copied = signal<string | null>(null);
+  protected readonly announcement = signal('');
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    setPageTags({
+      title: 'تماس با ما | کتاوو',
+      description: 'راه‌های ارتباط با کتاوو: پست الکترونیکی، تلفن، کد پستی، نشانی رسمی و شبکه‌های اجتماعی.',
+      path: '/contact',
+    });
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
+  }
+
+  protected async copy({ key, label, value }: ContactItem) {
+    if (!(await copyText(value))) {
+      return this.announcement.set('کپی نشد. متن را انتخاب کن و خودت کپی کن.');
+    }
+    this.copied.set(key);
+    this.announcement.set(`${label} کپی شد`);
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.copied.set(null), MARK_MS);
+  }
+}
+
+function contactItems(): ContactItem[] {
+  const { email, phone, mobile, postalCode } = contactInfo;
+  return [
+    { key: 'email', label: 'پست الکترونیکی', value: email, icon: 'mail', href: `mailto:${email}`, ltr: true },
+    { key: 'phone', label: 'تلفن ثابت', value: phone, icon: 'phone', href: `tel:${phone}`, ltr: true },
+    { key: 'mobile', label: 'تلفن همراه', value: mobile, icon: 'phone', href: `tel:${mobile}`, ltr: true },
+    { key: 'postal', label: 'کد پستی', value: postalCode, icon: 'mail', href: null, ltr: true },
+  ];
+}

@@ -1,0 +1,22 @@
+import files from '@fastify/static';
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Api } from '../core/api';
+
+/** Serves what the operator lays into the data folder for everybody: the Android app, and papers such as a certificate. */
+export async function serveOperatorFiles(api: Api, dataFolder: string) {
+  for (const name of ['document', 'downloads']) {
+    const root = join(dataFolder, name);
+    mkdirSync(root, { recursive: true });
+    await api.register(files, {
+      root,
+      prefix: `/${name}/`,
+      decorateReply: false,
+      index: false,
+      setHeaders: reply => {
+        reply.setHeader('x-content-type-options', 'nosniff');
+        reply.setHeader('content-security-policy', "default-src 'none'; frame-ancestors 'self'");
+      },
+    });
+  }
+}
