@@ -38,7 +38,7 @@ const visitors = [
   { opens: '/home', slidesSeen: true, arrives: '/auth/login?returnUrl=%2Fhome' },
   { opens: '/nowhere', slidesSeen: true, arrives: '/auth/login?returnUrl=%2Fhome' },
   { opens: '/welcome', slidesSeen: true, arrives: '/auth/login' },
-  { opens: '/maintenance', arrives: '/welcome' },
+  { opens: '/maintenance', arrives: '/' },
   { opens: '/r/ab-12', arrives: '/auth/login?returnUrl=%2Fr%2Fab-12' },
 ];
 for (const { opens, slidesSeen = false, arrives } of visitors) {

@@ -21,8 +21,15 @@ export async function bundle(folder, outputs, screens) {
   const first = [main, ...sharedFiles(outputs, forVisitors, 3).filter(name => outputs[name].bytes < SMALL)];
   const atStart = withImports(first, outputs);
   const forSigningIn = screens.filter(({ path }) => path.startsWith('auth/'));
+  const elsewhere = new Set(
+    sharedFiles(
+      outputs,
+      forVisitors.filter(screen => !forSigningIn.includes(screen)),
+      1,
+    ),
+  );
   const signIn = sharedFiles(outputs, forSigningIn, 2).filter(
-    name => /^chunk-/.test(name) && !atStart.has(name),
+    name => /^chunk-/.test(name) && !atStart.has(name) && !elsewhere.has(name),
   );
   const start = `import '${fetchFirst.name}';${importAll(first)}`;
   const build = await rolldown({

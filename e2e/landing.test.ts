@@ -1,0 +1,69 @@
+import { expect, test, type Page } from '@playwright/test';
+import { findAccessibilityFaults } from './accessibility';
+
+const faultsOf = (page: Page) => {
+  const faults: string[] = [];
+  page.on('pageerror', error => faults.push(error.message));
+  return faults;
+};
+
+test('a visitor finds every section, and the way in', async ({ page }) => {
+  const faults = faultsOf(page);
+  await page.goto('/');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('پیشرفت کن');
+  await page.setViewportSize({ width: 390, height: 844 });
+  for (const [label, heading] of [
+    ['ویژگی‌ها', 'هرچه برای یادگیری بهتر لازم داری'],
+    ['اتاق و میدان', 'با هم درس بخوانید، با هم حرف بزنید'],
+    ['پیشرفت', 'انگیزه‌ای که هر روز تازه می‌شود'],
+    ['دانلود', 'روی هر دستگاهی، همیشه همراهت'],
+  ] as const) {
+    await page.getByRole('button', { name: 'باز کردن منو' }).click();
+    await page.getByRole('dialog', { name: 'منو' }).getByRole('button', { name: label, exact: true }).click();
+    await expect(page.getByRole('heading', { name: heading })).toBeInViewport();
+  }
+  await page.getByRole('button', { name: 'برگشت به بالای صفحه' }).click();
+  await page.getByRole('link', { name: 'ورود به نسخه‌ی وب' }).first().click();
+  await expect(page).toHaveURL(/\/auth\/login/);
+  expect(faults).toEqual([]);
+});
+
+test('an address with a section opens it below the bar', async ({ page }) => {
+  await page.goto('/#download');
+  const heading = page.getByRole('heading', { name: 'روی هر دستگاهی، همیشه همراهت' });
+  await expect(heading).toBeInViewport();
+  const bar = await page.locator('.lp-bar').boundingBox();
+  await expect.poll(async () => (await heading.boundingBox())!.y).toBeGreaterThan(bar!.height);
+});
+
+test('says that the certificate is missing, and gives the focus back', async ({ page }) => {
+  await page.goto('/');
+  await page.mouse.wheel(0, 400);
+  const opener = page.getByRole('button', { name: 'مشاهده مجوز شرکت‌های خلاق' });
+  await opener.click();
+  await expect(page.getByRole('alert')).toHaveText(/فایل مجوز در حال حاضر در دسترس نیست/);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog', { name: 'مجوز شرکت‌های خلاق' })).toBeHidden();
+  await expect(opener).toBeFocused();
+});
+
+for (const path of ['/', '/schools', '/landing-parents', '/contact']) {
+  test(`${path} can be used by everybody`, async ({ page }) => {
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await page.goto(path);
+    await page.mouse.wheel(0, 400);
+    await expect(page.locator('footer')).toBeAttached();
+    expect(await findAccessibilityFaults(page)).toEqual([]);
+  });
+}
+
+test('on the page for schools one answer is open at a time', async ({ page }) => {
+  await page.goto('/schools');
+  const questions = page.locator('#faq button');
+  const open = () => questions.evaluateAll(all => all.map(each => each.ariaExpanded));
+  await expect(questions.first()).toHaveAttribute('aria-expanded', 'true');
+  await questions.nth(2).click();
+  expect(await open()).toEqual(['false', 'false', 'true', 'false']);
+  await questions.nth(2).click();
+  expect(await open()).toEqual(['false', 'false', 'false', 'false']);
+});
