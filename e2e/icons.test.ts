@@ -15,6 +15,7 @@ test('every icon that a screen names has been drawn', () => {
   const used = namesIn(
     source('client/src/app') + source('contract/rules'),
     /<app-icon\b[^>]*? name="([^"]+)"/g,
+    /<use href="#([^"]+)"/g,
     /\bicon: '([^']+)'/g,
   );
   expect(used.length).toBeGreaterThan(50);

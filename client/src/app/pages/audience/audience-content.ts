@@ -2,7 +2,8 @@
 export type Tone = 'blue' | 'teal' | 'purple' | 'amber' | 'green' | 'orange' | 'indigo' | 'red';
 
 export interface Point {
-  icon: string;
+  /** A key of `glyphs`. */
+  glyph: string;
   tone: Tone;
   title: string;
 }
