@@ -40,8 +40,9 @@ export class ScrollWatcher {
       },
       { rootMargin: '120px 0px' },
     );
-    for (const section of document.querySelectorAll('.lp section, .lp footer'))
+    for (const section of document.querySelectorAll('.lp section, .lp footer')) {
       this.sections.observe(section);
+    }
   }
 
   stop() {
