@@ -2,9 +2,11 @@ import { foldPersianText } from '#contract/rules/persian-text';
 
 const MOST_TAGS = 4;
 
+const HALF_SPACE = '\u200c';
+
 /** What rooms are often about, each with how such a word may begin. */
 const TOPICS: [tag: string, ...beginnings: string[]][] = [
-  ['کنکور', 'کنکور', 'پشتکنکور'],
+  ['کنکور', 'کنکور', 'پشت‌کنکور'],
   ['نهایی', 'نهایی'],
   ['تیزهوشان', 'تیزهوش', 'سمپاد'],
   ['تجربی', 'تجربی'],
@@ -19,7 +21,7 @@ const TOPICS: [tag: string, ...beginnings: string[]][] = [
   ['زبان', 'زبان', 'انگلیسی', 'آیلتس', 'تافل'],
   ['تاریخ', 'تاریخ'],
   ['فلسفه', 'فلسفه'],
-  ['برنامه‌نویسی', 'برنامهنویس', 'کدنویس'],
+  ['برنامه‌نویسی', 'برنامه‌نویس', 'کدنویس'],
   ['دانشگاه', 'دانشگاه', 'دانشجو', 'ارشد', 'دکترا'],
   ['تست', 'تست'],
   ['آزمون', 'آزمون', 'ازمون'],
@@ -31,8 +33,6 @@ const plain = (text: string) =>
   foldPersianText(text)
     .toLowerCase()
     .replace(/[\u0640\u064B-\u065F]/g, '');
-
-const HALF_SPACE = '\u200c';
 
 /** The words as they are searched for. One with a half-space is found written apart and written together. */
 export function wordsOf(...texts: (string | null | undefined)[]): string[] {
@@ -55,7 +55,7 @@ export function tagsOf(title: string, description?: string | null): string[] {
   );
   const words = wordsOf(text);
   const about = TOPICS.filter(([, ...beginnings]) =>
-    words.some(word => beginnings.some(beginning => word.startsWith(beginning))),
+    words.some(word => beginnings.some(beginning => word.startsWith(beginning.replace(HALF_SPACE, '')))),
   );
   return [...new Set([...marked, ...about.map(([tag]) => tag)])].slice(0, MOST_TAGS);
 }

@@ -4,8 +4,8 @@ import { vi } from 'vitest';
 export class ScriptedHub {
   state = 'Disconnected';
   isReachable = true;
-  readonly handlers = new Map<string, (event?: unknown) => void>();
-  readonly on = (name: string, handler: (event?: unknown) => void) => this.handlers.set(name, handler);
+  readonly handlers = new Map<string, (...args: unknown[]) => void>();
+  readonly on = (name: string, handler: (...args: unknown[]) => void) => this.handlers.set(name, handler);
   readonly onclose = (handler: () => void) => this.on('close', handler);
   readonly onreconnecting = (handler: () => void) => this.on('reconnecting', handler);
   readonly onreconnected = (handler: () => void) => this.on('reconnected', handler);
@@ -15,8 +15,11 @@ export class ScriptedHub {
   });
   readonly stop = vi.fn(async () => void (this.state = 'Disconnected'));
 
-  push(name: string, event: unknown) {
-    this.handlers.get(name)!(event);
+  /** What the client calls, and what it gets. */
+  readonly invoke = vi.fn<(...call: unknown[]) => Promise<unknown>>(async () => null);
+
+  push(name: string, ...args: unknown[]) {
+    this.handlers.get(name)!(...args);
   }
 
   drop() {

@@ -11,3 +11,5 @@ export const focusTrackFavouritesKey = 'ketavo.focusTracks.favourites';
 export const focusTrackLastKey = 'ketavo.focusTracks.last';
 export const focusTrackVolumeKey = 'ketavo.focusTracks.volume';
 export const focusDialHintKey = 'ketavo_fs_dial_hint';
+/** Holds the study records of all users of this device, until the server has ended them. */
+export const roomSessionKey = 'ketavo_room_session';

@@ -1,0 +1,109 @@
+import { Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+import type {
+  PresetCatalogue,
+  ReportCategory,
+  RoomCursorPage,
+  RoomDetail,
+  RoomEditRequest,
+  RoomEndpoints,
+  RoomInviteCode,
+  RoomListQuery,
+  RoomMemberPage,
+  RoomMessage,
+  RoomMessagePage,
+  RoomModerationRequest,
+  RoomOptions,
+  RoomReportRequest,
+} from '#contract/rooms';
+import { serverApi } from '#app/core/api/server-api';
+import type { RoomFilter } from './room-filter';
+
+const SHORTEST_SEARCH = 2;
+
+/** What the screens of the rooms ask the server. Every failure, a refusal included, comes as an error. */
+@Injectable({ providedIn: 'root' })
+export class RoomsApi {
+  private readonly ask = serverApi<RoomEndpoints>();
+
+  listRooms(filter: RoomFilter, cursor: string | null, limit: number): Observable<RoomCursorPage> {
+    return this.ask('GET /rooms/v2', { query: queryOf(filter, cursor, limit) });
+  }
+
+  getRoom(id: string): Observable<RoomDetail> {
+    return this.ask('GET /rooms/:id', { path: { id } });
+  }
+
+  getMembers(id: string, cursor: string | null = null, limit = 25): Observable<RoomMemberPage> {
+    return this.ask('GET /rooms/:id/members', { path: { id }, query: { limit, ...(cursor && { cursor }) } });
+  }
+
+  getOptions(): Observable<RoomOptions> {
+    return this.ask('GET /rooms/options');
+  }
+
+  createRoom(body: RoomEditRequest): Observable<unknown> {
+    return this.ask('POST /rooms', { body });
+  }
+
+  updateRoom(id: string, body: RoomEditRequest): Observable<unknown> {
+    return this.ask('PUT /rooms/:id', { path: { id }, body });
+  }
+
+  joinRoom(id: string): Observable<unknown> {
+    return this.ask('POST /rooms/:id/join', { path: { id }, body: {} });
+  }
+
+  leaveRoom(id: string): Observable<unknown> {
+    return this.ask('DELETE /rooms/:id/leave', { path: { id } });
+  }
+
+  generateInviteLink(id: string): Observable<RoomInviteCode> {
+    return this.ask('POST /rooms/:id/invite-link', { path: { id }, body: {} });
+  }
+
+  joinViaCode(code: string): Observable<unknown> {
+    return this.ask('POST /rooms/join-link/:code', { path: { code }, body: {} });
+  }
+
+  getPresets(id: string): Observable<PresetCatalogue> {
+    return this.ask('GET /rooms/:id/messages/presets', { path: { id } });
+  }
+
+  sendPreset(id: string, presetId: string): Observable<RoomMessage> {
+    return this.ask('POST /rooms/:id/messages', { path: { id }, body: { presetId } });
+  }
+
+  getHistory(id: string, beforeSequence: number | null = null, pageSize = 20): Observable<RoomMessagePage> {
+    const query = { pageSize, ...(beforeSequence !== null && { beforeSequence }) };
+    return this.ask('GET /rooms/:id/messages', { path: { id }, query });
+  }
+
+  getReportCategories(): Observable<{ categories: ReportCategory[] }> {
+    return this.ask('GET /rooms/report-categories');
+  }
+
+  submitReport(id: string, body: RoomReportRequest): Observable<unknown> {
+    return this.ask('POST /rooms/:id/reports', { path: { id }, body });
+  }
+
+  moderateMember(id: string, userId: string, body: RoomModerationRequest): Observable<unknown> {
+    return this.ask('POST /rooms/:id/members/:userId/moderate', { path: { id, userId }, body });
+  }
+}
+
+/** A switch that is off is left out, and so is a search of one letter. */
+function queryOf(filter: RoomFilter, cursor: string | null, limit: number): RoomListQuery {
+  const q = filter.q.trim();
+  return {
+    sort: filter.sort,
+    limit,
+    ...(q.length >= SHORTEST_SEARCH && { q }),
+    ...(cursor && { cursor }),
+    ...(filter.hasCapacity && { hasCapacity: true }),
+    ...(filter.voiceEnabled && { voiceEnabled: true }),
+    ...(filter.mine && { mine: true }),
+    ...(filter.category !== null && { category: filter.category }),
+    tags: filter.tags,
+  };
+}

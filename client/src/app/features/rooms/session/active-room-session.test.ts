@@ -1,0 +1,160 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { EMPTY, of, Subject } from 'rxjs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
+import { StudyService } from '#app/features/study/study-service';
+import { StudyRoomClient } from '../study-room-client';
+import { ActiveRoomSession, type RoomSessionRoom } from './active-room-session';
+import { RoomStudyRecords } from './room-study-records';
+
+const room = { id: 'a', isMine: true, onlineCount: 1 } as RoomSessionRoom;
+const other = { ...room, id: 'b' };
+const member = (userId: string, isOnline = true) => ({ userId, fullName: userId, isOnline });
+
+let client: Record<string, unknown>;
+let starts: Subject<unknown>[];
+const ended = vi.fn<(id: string, seconds: number) => void>();
+const settle = vi.fn(async () => false);
+const toast = vi.fn();
+const exitRoom = vi.fn();
+const disconnectHub = vi.fn();
+const events = {
+  presenceUpdates$: new Subject<unknown>(),
+  memberJoined$: new Subject<unknown>(),
+  memberLeft$: new Subject<unknown>(),
+  roomAccessDenied$: new Subject<unknown>(),
+  roomClosed$: new Subject<unknown>(),
+  reconnected$: new Subject<void>(),
+};
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const startAnswer = { success: true, data: { id: 'record' } };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  starts = [];
+  client = {
+    ...events,
+    connected: signal(true),
+    connectHub: async () => {},
+    enterRoom: async () => true,
+    exitRoom,
+    disconnectHub,
+    leaveDailyRoom: () => EMPTY,
+    getRoomMembers: (_: string, cursor: string | null = null) =>
+      of(
+        cursor
+          ? { items: [member('omid'), member('mina', false)], hasMore: false, nextCursor: null }
+          : { items: [member('sara')], hasMore: true, nextCursor: 'next' },
+      ),
+  };
+  const startSession = () => {
+    starts.push(new Subject());
+    return starts.at(-1);
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: StudyRoomClient, useValue: client },
+      { provide: StudyService, useValue: { startSession } },
+      { provide: NotificationCenterService, useValue: { toast } },
+      {
+        provide: RoomStudyRecords,
+        useValue: { settle, keep: (id: string) => ({ count: () => {}, end: (s: number) => ended(id, s) }) },
+      },
+    ],
+  });
+});
+afterEach(() => void vi.useRealTimers());
+
+it('holds one room, with its clock by the wall and the people who are there', async () => {
+  const session = TestBed.inject(ActiveRoomSession);
+  expect(await session.enter({ ...room, isMine: false })).toBe(false);
+  expect(session.isActive()).toBe(false);
+  expect(await session.enter(room)).toBe(true);
+  starts[0]!.next(startAnswer);
+  const people = () => session.members().map(({ userId }) => userId);
+  expect(people()).toEqual(['sara', 'omid']);
+  events.memberJoined$.next({ roomId: 'a', userId: 'omid', fullName: '' });
+  events.memberJoined$.next({ roomId: 'a', userId: 'reza', fullName: '' });
+  events.memberJoined$.next({ roomId: 'b', userId: 'ali', fullName: '' });
+  events.memberLeft$.next({ roomId: 'a', userId: 'sara' });
+  events.presenceUpdates$.next({ roomId: 'a', count: 7 });
+  expect([people(), session.members()[1]!.fullName, session.room()!.onlineCount]).toEqual([
+    ['omid', 'reza'],
+    '؟',
+    7,
+  ]);
+
+  vi.setSystemTime(Date.now() + 3_600_000); // the phone slept
+  await wait(1000);
+  expect(session.timer()).toBe('01:00:01');
+  session.minimize();
+  expect(await session.enter(room)).toBe(true);
+  expect([session.minimized(), session.seconds(), starts.length]).toEqual([false, 3601, 1]);
+  await session.enter(other);
+  expect([ended.mock.calls, session.room()!.id, session.seconds()]).toEqual([[['record', 3601]], 'b', 0]);
+});
+
+it('ends a record at once that was opened too late', async () => {
+  const session = TestBed.inject(ActiveRoomSession);
+  await session.enter(room);
+  await wait(20_000);
+  session.exit();
+  starts[0]!.next(startAnswer);
+  expect(ended.mock.calls).toEqual([['record', 20]]);
+  expect(session.recordingFailed()).toBe(false);
+});
+
+it('tries once more to open a record, and says when that fails too', async () => {
+  const session = TestBed.inject(ActiveRoomSession);
+  await session.enter(room);
+  starts[0]!.error(new Error());
+  await wait(4000);
+  expect([starts.length, session.recordingFailed()]).toEqual([2, false]);
+  starts[1]!.next({ success: false });
+  await wait(60_000);
+  expect([starts.length, session.recordingFailed(), session.isActive()]).toEqual([2, true, true]);
+});
+
+it.each([
+  ['with no screen of the rooms open', false, null, 1, 1],
+  ['with the list open', true, null, 1, 0],
+  ['with its own page open', true, 'a', 0, 0],
+])('leaves the live room %s', async (_, attached, pageRoomId, exits, disconnects) => {
+  const session = TestBed.inject(ActiveRoomSession);
+  session.pageAttached.set(attached);
+  session.pageRoomId.set(pageRoomId);
+  await session.enter(room);
+  session.exit();
+  expect([exitRoom.mock.calls.length, disconnectHub.mock.calls.length]).toEqual([exits, disconnects]);
+});
+
+it.each([
+  ['sign-out', () => TestBed.inject(SignOutHooks).run()],
+  ['a ban', () => events.roomAccessDenied$.next({ roomId: 'a', reason: 'banned' })],
+  ['the end of the room', () => events.roomClosed$.next({ roomId: 'a' })],
+])('ends with %s', async (_, end) => {
+  const session = TestBed.inject(ActiveRoomSession);
+  await session.enter(room);
+  starts[0]!.next(startAnswer);
+  end();
+  expect([session.isActive(), ended.mock.calls.length]).toEqual([false, 1]);
+});
+
+it('begins nothing for who signed out while entering', async () => {
+  const session = TestBed.inject(ActiveRoomSession);
+  const entering = session.enter(room);
+  TestBed.inject(SignOutHooks).run();
+  expect([await entering, session.isActive(), session.loading()]).toEqual([false, false, false]);
+});
+
+it('says so only when time of an earlier session was saved', async () => {
+  settle.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  const session = TestBed.inject(ActiveRoomSession);
+  await wait(0);
+  expect(toast).not.toHaveBeenCalled();
+  await session.settleLeftover();
+  expect(toast).toHaveBeenCalledTimes(1);
+});

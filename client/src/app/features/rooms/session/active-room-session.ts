@@ -1,0 +1,250 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { EMPTY, expand, reduce } from 'rxjs';
+import type { RoomMember, RoomMemberPage, RoomSummary } from '#contract/rooms';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
+import { StudyService } from '#app/features/study/study-service';
+import { faNumber } from '../room-display';
+import { StudyRoomClient } from '../study-room-client';
+import { type OpenRecord, RoomStudyRecords } from './room-study-records';
+
+const RETRY_MS = 4_000;
+const MOST_PAGES = 20;
+
+/** The room that the student studies in. `title` and `description` are those to show. */
+export type RoomSessionRoom = Pick<
+  RoomSummary,
+  | 'id'
+  | 'title'
+  | 'description'
+  | 'capacity'
+  | 'isPublic'
+  | 'hostUserId'
+  | 'memberCount'
+  | 'onlineCount'
+  | 'isMine'
+>;
+
+export type RoomSessionMember = Pick<
+  RoomMember,
+  'userId' | 'fullName' | 'avatarUrl' | 'username' | 'joinedAt' | 'studyMinutes' | 'isHost'
+>;
+
+/** The one room at a time in which the student studies, with its clock, its people and its study record. */
+@Injectable({ providedIn: 'root' })
+export class ActiveRoomSession {
+  private readonly client = inject(StudyRoomClient);
+  private readonly study = inject(StudyService);
+  private readonly records = inject(RoomStudyRecords);
+  private readonly notifications = inject(NotificationCenterService);
+
+  private readonly _room = signal<RoomSessionRoom | null>(null);
+  private readonly _seconds = signal(0);
+  private readonly _members = signal<RoomSessionMember[]>([]);
+  private readonly _loading = signal(false);
+  private readonly _minimized = signal(false);
+  private readonly _recordingFailed = signal(false);
+  readonly room = this._room.asReadonly();
+  /** Since the student came in. */
+  readonly seconds = this._seconds.asReadonly();
+  /** Who is there now. */
+  readonly members = this._members.asReadonly();
+  readonly loading = this._loading.asReadonly();
+  /** Shown as a capsule, not as the overlay. */
+  readonly minimized = this._minimized.asReadonly();
+  /** The server has twice not opened a study record. The clock runs, and the time is not recorded. */
+  readonly recordingFailed = this._recordingFailed.asReadonly();
+  readonly isActive = computed(() => this.room() !== null);
+  readonly connected = this.client.connected;
+  readonly timer = computed(() => {
+    const seconds = this.seconds();
+    const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
+    return parts.map(part => String(part).padStart(2, '0')).join(':');
+  });
+
+  readonly exitConfirm = signal(false);
+  /** A screen of the rooms is open: the live connection stays when the session ends. */
+  readonly pageAttached = signal(false);
+  /** The room whose page is open: it stays joined. */
+  readonly pageRoomId = signal<string | null>(null);
+
+  private enteredAt = 0;
+  /** How long the last session was, in seconds. */
+  private stayed = 0;
+  private ticker?: ReturnType<typeof setInterval>;
+  private retry?: ReturnType<typeof setTimeout>;
+  private record: OpenRecord | null = null;
+  /** Raised with every entry and exit: answers from before are stale. */
+  private run = 0;
+  /** Changes at sign-out. */
+  private visit = {};
+
+  constructor() {
+    const { client } = this;
+    const isHere = ({ roomId }: { roomId: string }) => roomId === this.room()?.id;
+    client.presenceUpdates$.subscribe(update => {
+      if (isHere(update)) this._room.update(room => room && { ...room, onlineCount: update.count });
+    });
+    client.memberJoined$.subscribe(event => isHere(event) && this.welcome(event));
+    client.memberLeft$.subscribe(event => isHere(event) && this.forget(event.userId));
+    client.roomAccessDenied$.subscribe(event => isHere(event) && this.exit());
+    client.roomClosed$.subscribe(event => isHere(event) && this.exit());
+    client.reconnected$.subscribe(() => this.refreshMembers());
+    inject(SignOutHooks).register(() => {
+      this.visit = {};
+      this.exit();
+    });
+    // Whatever the last run of the app or the last loss of the network has left open.
+    void this.settleLeftover();
+    addEventListener('online', () => void this.settleLeftover());
+  }
+
+  /** Gives whether the room was joined live at once; the student studies there in any case. */
+  async enter(room: RoomSessionRoom): Promise<boolean> {
+    if (!room.isMine || this.loading()) return false;
+    if (room.id === this.room()?.id) {
+      this._minimized.set(false);
+      return true;
+    }
+    this.exit();
+    void this.settleLeftover();
+    const { visit } = this;
+    this._loading.set(true);
+    try {
+      await this.client.connectHub();
+      const joined = visit === this.visit && (await this.client.enterRoom(room.id));
+      if (visit !== this.visit) return false;
+      this.hold(room);
+      return joined;
+    } catch {
+      throw new Error('enter-failed');
+    } finally {
+      this._loading.set(false);
+    }
+  }
+
+  exit() {
+    const room = this.room();
+    if (!room) return;
+    this.run++;
+    clearTimeout(this.retry);
+    clearInterval(this.ticker);
+    this._recordingFailed.set(false);
+    if (this.pageRoomId() !== room.id) void this.client.exitRoom(room.id);
+    this.stayed = this.elapsed();
+    this.record?.end(this.stayed);
+    this.record = null;
+    this.client.leaveDailyRoom().subscribe({ error: () => undefined });
+    this._room.set(null);
+    this._seconds.set(0);
+    this._members.set([]);
+    this._minimized.set(false);
+    this.exitConfirm.set(false);
+    if (!this.pageAttached()) void this.client.disconnectHub();
+  }
+
+  minimize() {
+    this._minimized.set(true);
+    this.exitConfirm.set(false);
+  }
+
+  restore() {
+    this._minimized.set(false);
+  }
+
+  memberMeta({ studyMinutes }: RoomSessionMember): string {
+    return studyMinutes > 0 ? `${faNumber(studyMinutes)} دقیقه مطالعه` : 'تازه وارد شده';
+  }
+
+  /** Ends the study records that were left open, and says so if that has saved any time. */
+  async settleLeftover() {
+    if (!(await this.records.settle())) return;
+    const text = 'مطالعه‌ی اتاق که نیمه‌کاره مانده بود ثبت شد.';
+    this.notifications.toast('جلسه‌ی قبلی بسته شد', text, 'success');
+  }
+
+  private hold(room: RoomSessionRoom) {
+    this._room.set(room);
+    this._members.set([]);
+    this._minimized.set(false);
+    this.exitConfirm.set(false);
+    this._recordingFailed.set(false);
+    this.enteredAt = Date.now();
+    this._seconds.set(0);
+    clearInterval(this.ticker);
+    this.ticker = setInterval(() => this.tick(), 1000);
+    this.openRecord(++this.run, true);
+    this.refreshMembers();
+  }
+
+  private elapsed(): number {
+    return Math.max(0, Math.floor((Date.now() - this.enteredAt) / 1000));
+  }
+
+  private tick() {
+    this._seconds.set(this.elapsed());
+    this.record?.count(this.seconds());
+  }
+
+  private openRecord(run: number, isFirstTry: boolean) {
+    const fail = () => {
+      if (run !== this.run) return;
+      if (isFirstTry) this.retry = setTimeout(() => this.openRecord(run, false), RETRY_MS);
+      else this._recordingFailed.set(true);
+    };
+    this.study.startSession().subscribe({
+      next: ({ success, data }) => {
+        if (!success || !data) return fail();
+        const record = this.records.keep(data.id, this.elapsed());
+        if (run === this.run) this.record = record;
+        else record.end(this.stayed); // it comes too late
+      },
+      error: fail,
+    });
+  }
+
+  private welcome({ userId, fullName }: { userId: string; fullName: string }) {
+    const member: RoomSessionMember = {
+      userId,
+      fullName: fullName || '؟',
+      avatarUrl: null,
+      username: null,
+      joinedAt: new Date().toISOString(),
+      studyMinutes: 0,
+      isHost: false,
+    };
+    this._members.update(members =>
+      members.some(other => other.userId === userId) ? members : [...members, member],
+    );
+  }
+
+  private forget(userId: string) {
+    this._members.update(members => members.filter(member => member.userId !== userId));
+  }
+
+  private refreshMembers() {
+    const { run } = this;
+    const id = this.room()?.id;
+    if (!id) return;
+    const isUnfinished = ({ hasMore, nextCursor }: RoomMemberPage, asked: number) =>
+      hasMore && nextCursor !== null && asked < MOST_PAGES - 1;
+    this.client
+      .getRoomMembers(id)
+      .pipe(
+        expand((page, asked) =>
+          isUnfinished(page, asked) ? this.client.getRoomMembers(id, page.nextCursor) : EMPTY,
+        ),
+        reduce((members: RoomMember[], { items }) => [...members, ...items], []),
+      )
+      .subscribe({
+        next: members =>
+          run === this.run && this._members.set(members.filter(({ isOnline }) => isOnline).map(toPerson)),
+        error: () => undefined,
+      });
+  }
+}
+
+function toPerson(member: RoomMember): RoomSessionMember {
+  const { userId, fullName, avatarUrl, username, joinedAt, studyMinutes, isHost } = member;
+  return { userId, fullName: fullName || '؟', avatarUrl, username, joinedAt, studyMinutes, isHost };
+}

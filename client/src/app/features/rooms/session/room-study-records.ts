@@ -1,0 +1,83 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { StudyService } from '#app/features/study/study-service';
+import { RecordLocks } from './record-locks';
+import { type KeptRecord, recordShelf } from './record-shelf';
+
+const SAVE_EVERY_MS = 15_000;
+/** The server has understood and will never accept it. Others, such as an ended session, may pass. */
+const FINAL_REFUSALS = [200, 400, 404, 409, 410, 422];
+
+type Outcome = 'accepted' | 'refused' | 'unknown';
+
+/** The study record of a stay in a room, open on the server and kept on the device until it has been ended there. */
+export interface OpenRecord {
+  /** Writes down what is counted so far, now and then. */
+  count(seconds: number): void;
+  /** The server reckons the time by its own clock. */
+  end(seconds: number): void;
+}
+
+/**
+ * Ends every study record exactly once: also one that a crash, a closed tab or a lost connection has left open. Each
+ * is locked by the tab that is at work on it.
+ */
+@Injectable({ providedIn: 'root' })
+export class RoomStudyRecords {
+  private readonly study = inject(StudyService);
+  private readonly session = inject(AuthSessionService);
+  private readonly locks = inject(RecordLocks);
+
+  keep(id: string, seconds: number): OpenRecord {
+    const userId = this.session.user()?.id ?? '';
+    let savedAt = 0;
+    const save = (counted: number) => {
+      savedAt = Date.now();
+      recordShelf.put({ id, userId, seconds: counted });
+    };
+    save(seconds);
+    let release = () => {};
+    const over = new Promise<void>(resolve => (release = resolve));
+    void this.locks.ifFree(id, () => over);
+    return {
+      count: counted => {
+        if (Date.now() - savedAt >= SAVE_EVERY_MS) save(counted);
+      },
+      end: counted => {
+        save(counted);
+        void this.end({ id }).then(release);
+      },
+    };
+  }
+
+  /** Ends what was left open by this user. Gives whether any time was saved by that. */
+  async settle(): Promise<boolean> {
+    const userId = this.session.user()?.id;
+    const outcomes: Outcome[] = [];
+    const left = recordShelf.read().filter(record => record.userId === userId);
+    await Promise.all(
+      left.map(({ id }) =>
+        this.locks.ifFree(id, async () => {
+          // Another tab may have been faster.
+          const record = recordShelf.read().find(kept => kept.id === id);
+          if (record) outcomes.push(await this.end(record));
+        }),
+      ),
+    );
+    return outcomes.includes('accepted');
+  }
+
+  private async end({ id, seconds }: Pick<KeptRecord, 'id'> & Partial<KeptRecord>): Promise<Outcome> {
+    const outcome = await firstValueFrom(this.study.endSession(id, undefined, seconds)).then(
+      ({ success }): Outcome => (success ? 'accepted' : 'refused'),
+      (failure: unknown): Outcome =>
+        failure instanceof HttpErrorResponse && FINAL_REFUSALS.includes(failure.status)
+          ? 'refused'
+          : 'unknown',
+    );
+    if (outcome !== 'unknown') recordShelf.remove(id);
+    return outcome;
+  }
+}

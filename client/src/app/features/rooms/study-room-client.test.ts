@@ -1,0 +1,100 @@
+import { provideHttpClient } from '@angular/common/http';
+import { provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { HubConnectionFactory } from '#app/core/live/hub-connection-factory';
+import { ScriptedHub } from '#app/core/live/scripted-hub';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
+import { StudyRoomClient } from './study-room-client';
+
+let hub: ScriptedHub;
+let client: StudyRoomClient;
+let isSignedIn: boolean;
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const calls = () => hub.invoke.mock.calls.splice(0).map(args => args.join(' '));
+
+beforeEach(() => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  isSignedIn = true;
+  hub = new ScriptedHub();
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: AuthSessionService, useValue: { isAuthenticated: () => isSignedIn } },
+      { provide: HubConnectionFactory, useValue: { create: async () => hub } },
+    ],
+  });
+  client = TestBed.inject(StudyRoomClient);
+});
+afterEach(() => void vi.useRealTimers());
+
+it('joins the active room again whenever the connection comes back, and tells of it', async () => {
+  expect(client.connected()).toBe(true);
+  expect(await client.enterRoom('a')).toBe(true);
+  expect(new Set(calls())).toEqual(new Set(['JoinRoom a']));
+  const back = vi.fn();
+  client.reconnected$.subscribe(back);
+  hub.state = 'Reconnecting';
+  hub.handlers.get('reconnecting')!();
+  expect(client.connected()).toBe(false);
+  expect(await client.enterRoom('b')).toBe(false);
+  await client.exitRoom('a');
+  expect(calls()).toEqual([]);
+  hub.state = 'Connected';
+  hub.handlers.get('reconnected')!();
+  await wait(0);
+  expect([calls(), client.connected(), back.mock.calls.length]).toEqual([['JoinRoom b'], true, 1]);
+  await client.exitRoom('a');
+  expect(calls()).toEqual(['LeaveRoom a']);
+});
+
+it('keeps trying to start, and after a close comes back only for a room', async () => {
+  hub.isReachable = false;
+  expect(await client.enterRoom('a')).toBe(false);
+  expect(client.connected()).toBe(false);
+  await wait(3_000);
+  hub.isReachable = true;
+  await wait(8_000);
+  expect([calls(), client.connected()]).toEqual([['JoinRoom a'], true]);
+  hub.drop();
+  await wait(3_000);
+  expect(hub.state).toBe('Connected');
+  await client.exitRoom('a');
+  hub.drop();
+  await wait(120_000);
+  expect(hub.state).toBe('Disconnected');
+});
+
+it('shows that it is alive, until it is let go', async () => {
+  await client.connectHub();
+  await wait(60_500);
+  expect(calls()).toEqual(['Heartbeat', 'Heartbeat']);
+  await client.disconnectHub();
+  await wait(60_500);
+  expect([calls(), hub.state]).toEqual([[], 'Disconnected']);
+});
+
+it('leaves nothing of one user to the next', async () => {
+  await client.enterRoom('a');
+  TestBed.inject(SignOutHooks).run();
+  isSignedIn = false;
+  await client.connectHub();
+  expect(hub.state).toBe('Disconnected');
+  isSignedIn = true;
+  calls();
+  await client.connectHub();
+  expect([hub.state, calls()]).toEqual(['Connected', []]);
+});
+
+it('fills in what an event leaves out', async () => {
+  await client.connectHub();
+  const [joined, denied] = [vi.fn(), vi.fn()];
+  client.memberJoined$.subscribe(joined);
+  client.roomAccessDenied$.subscribe(denied);
+  hub.push('MemberJoined', 'a', { userId: 'omid', fullName: 'امید' });
+  hub.push('RoomAccessDenied', 'a');
+  expect(joined).toHaveBeenCalledWith({ roomId: 'a', userId: 'omid', fullName: 'امید', role: null });
+  expect(denied).toHaveBeenCalledWith({ roomId: 'a', reason: 'denied' });
+});

@@ -1,0 +1,216 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { type MonoTypeOperatorFunction, type Observable, Subject, tap } from 'rxjs';
+import type {
+  DailyRoomStatus,
+  RoomAccessReason,
+  RoomEditRequest,
+  RoomEndpoints,
+  RoomHubEvents,
+  RoomHubMethods,
+  RoomInvitation,
+  RoomInviteCode,
+  RoomMemberPage,
+  RoomMessage,
+  RoomRole,
+  RoomSummary,
+} from '#contract/rooms';
+import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
+import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { serverApi } from '#app/core/api/server-api';
+import { LiveHub } from '#app/core/live/live-hub';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
+
+const HEARTBEAT_MS = 30_000;
+
+/** As the live connection wants them: by their arguments. */
+type Methods<List> = { [Name in keyof List]: (...args: Extract<List[Name], unknown[]>) => void };
+
+/**
+ * The live connection to the study rooms, and the older requests about them. One room at a time is the active one:
+ * whoever enters last owns it, and it is joined again whenever the connection comes back.
+ */
+@Injectable({ providedIn: 'root' })
+export class StudyRoomClient {
+  private readonly ask = serverApi<RoomEndpoints>();
+  private readonly analytics = inject(AnalyticsService);
+  private readonly session = inject(AuthSessionService);
+  private readonly hub = new LiveHub<Methods<RoomHubEvents>, RoomHubMethods>('study-room', {
+    serverTimeout: 120_000,
+    keepAlive: 30_000,
+    restarts: after => after === 'failed start' || this.activeRoomId !== null,
+    connected: again => this.cameUp(again),
+    lost: () => this._connected.set(false),
+  });
+
+  private readonly _connected = signal(true);
+  /** True also before the first connection: nothing is wrong yet. */
+  readonly connected = this._connected.asReadonly();
+
+  readonly presenceUpdates$ = new Subject<{ roomId: string; count: number }>();
+  readonly invitationReceived$ = new Subject<RoomInvitation>();
+  /** Members who came into a room, and who went out of it. They stay members. */
+  readonly memberJoined$ = new Subject<{
+    roomId: string;
+    userId: string;
+    fullName: string;
+    role: RoomRole | null;
+  }>();
+  readonly memberLeft$ = new Subject<{ roomId: string; userId: string }>();
+  readonly roomAccessDenied$ = new Subject<{ roomId: string; reason: RoomAccessReason }>();
+  readonly roomClosed$ = new Subject<{ roomId: string }>();
+  readonly quickMessage$ = new Subject<RoomMessage>();
+  /** The connection was lost and is back. What happened meanwhile has to be asked for. */
+  readonly reconnected$ = new Subject<void>();
+
+  private activeRoomId: string | null = null;
+  private starting = false;
+  private heartbeat?: ReturnType<typeof setInterval>;
+
+  constructor() {
+    this.hub.on('RoomPresenceUpdated', (roomId, count) => this.presenceUpdates$.next({ roomId, count }));
+    this.hub.on('NewInvitation', invitation => this.invitationReceived$.next(invitation));
+    this.hub.on('MemberJoined', (roomId, { userId, fullName, role }) =>
+      this.memberJoined$.next({ roomId, userId, fullName, role: role ?? null }),
+    );
+    this.hub.on('MemberLeft', (roomId, userId) => this.memberLeft$.next({ roomId, userId }));
+    this.hub.on('RoomAccessDenied', (roomId, reason) =>
+      this.roomAccessDenied$.next({ roomId, reason: reason ?? 'denied' }),
+    );
+    this.hub.on('RoomClosed', roomId => this.roomClosed$.next({ roomId }));
+    this.hub.on('RoomQuickMessage', message => this.quickMessage$.next(message));
+    inject(SignOutHooks).register(() => this.disconnectHub());
+  }
+
+  /** Makes sure that there is a connection. Does not wait for one that is on its way. */
+  async connectHub() {
+    if (this.starting || !this.session.isAuthenticated()) return;
+    this.heartbeat ??= setInterval(() => void this.call('Heartbeat'), HEARTBEAT_MS);
+    this.starting = true;
+    try {
+      if (!(await this.hub.start())) this._connected.set(false);
+    } finally {
+      this.starting = false;
+    }
+  }
+
+  /** Whether the room is joined now. If not, it will be as soon as the connection is up. */
+  async enterRoom(roomId: string): Promise<boolean> {
+    this.activeRoomId = roomId;
+    if (!this.hub.connected()) await this.connectHub();
+    return this.call('JoinRoom', roomId);
+  }
+
+  async exitRoom(roomId: string) {
+    if (this.activeRoomId === roomId) this.activeRoomId = null;
+    await this.call('LeaveRoom', roomId);
+  }
+
+  async disconnectHub() {
+    clearInterval(this.heartbeat);
+    delete this.heartbeat;
+    this.activeRoomId = null;
+    this._connected.set(true);
+    await this.hub.stop();
+  }
+
+  private async cameUp(again: boolean) {
+    this._connected.set(true);
+    if (this.activeRoomId !== null) await this.call('JoinRoom', this.activeRoomId);
+    if (again) this.reconnected$.next();
+  }
+
+  /** Whether it was done. Nothing is sent without a connection. */
+  private async call<Name extends keyof RoomHubMethods>(
+    method: Name,
+    ...args: Parameters<RoomHubMethods[Name]>
+  ): Promise<boolean> {
+    if (!this.hub.connected()) return false;
+    return this.hub.call(method, ...args).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  getRooms(): Observable<RoomSummary[]> {
+    return this.ask('GET /rooms');
+  }
+
+  createRoom(body: RoomEditRequest): Observable<unknown> {
+    const source = body.isPublic ? 'public' : 'private';
+    return this.ask('POST /rooms', { body }).pipe(this.report(AnalyticsEvent.RoomCreated, { source }));
+  }
+
+  joinRoom(id: string): Observable<unknown> {
+    return this.ask('POST /rooms/:id/join', { path: { id }, body: {} }).pipe(
+      this.report(AnalyticsEvent.RoomJoined, { source: 'list' }),
+    );
+  }
+
+  leaveRoom(id: string): Observable<unknown> {
+    return this.ask('DELETE /rooms/:id/leave', { path: { id } }).pipe(this.report(AnalyticsEvent.RoomLeft));
+  }
+
+  closeRoom(id: string): Observable<unknown> {
+    return this.ask('DELETE /rooms/:id', { path: { id } });
+  }
+
+  getRoomMembers(id: string, cursor: string | null = null, limit = 100): Observable<RoomMemberPage> {
+    return this.ask('GET /rooms/:id/members', { path: { id }, query: { limit, ...(cursor && { cursor }) } });
+  }
+
+  kickMember(id: string, userId: string): Observable<unknown> {
+    return this.ask('DELETE /rooms/:id/members/:userId', { path: { id, userId } });
+  }
+
+  getInviteLink(id: string): Observable<RoomInviteCode> {
+    return this.ask('GET /rooms/:id/invite-link', { path: { id } });
+  }
+
+  generateInviteLink(id: string): Observable<RoomInviteCode> {
+    return this.ask('POST /rooms/:id/invite-link', { path: { id }, body: {} });
+  }
+
+  joinViaInviteLink(code: string): Observable<unknown> {
+    return this.ask('POST /rooms/join-link/:code', { path: { code }, body: {} }).pipe(
+      this.report(AnalyticsEvent.RoomInviteUsed),
+      this.report(AnalyticsEvent.RoomJoined, { source: 'invite_link' }),
+    );
+  }
+
+  getMyInvitations(): Observable<RoomInvitation[]> {
+    return this.ask('GET /rooms/invitations');
+  }
+
+  sendUserInvitation(id: string, userId: string): Observable<unknown> {
+    return this.ask('POST /rooms/:id/invite/:userId', { path: { id, userId }, body: {} });
+  }
+
+  acceptInvitation(id: string): Observable<unknown> {
+    return this.ask('PUT /rooms/invitations/:id/accept', { path: { id }, body: {} });
+  }
+
+  declineInvitation(id: string): Observable<unknown> {
+    return this.ask('PUT /rooms/invitations/:id/decline', { path: { id }, body: {} });
+  }
+
+  getDailyRoomStatus(): Observable<DailyRoomStatus> {
+    return this.ask('GET /rooms/daily/status');
+  }
+
+  joinDailyRoom(): Observable<unknown> {
+    return this.ask('POST /rooms/daily/join', { body: {} }).pipe(this.report(AnalyticsEvent.DailyRoomJoined));
+  }
+
+  leaveDailyRoom(): Observable<unknown> {
+    return this.ask('POST /rooms/daily/leave', { body: {} });
+  }
+
+  getDailyParticipants(page = 1, pageSize = 20): Observable<unknown> {
+    return this.ask('GET /rooms/daily/participants', { query: { page, pageSize } });
+  }
+
+  private report<T>(event: AnalyticsEvent, tags?: { source: string }): MonoTypeOperatorFunction<T> {
+    return tap(() => this.analytics.track(event, tags));
+  }
+}
