@@ -56,6 +56,19 @@ export function currentJalaliYear(): number {
   return toJalali(new Date()).jy;
 }
 
+/** Of a day written as yyyy-mm-dd. */
+export function jalaliOfDayKey(day: string): JalaliDate {
+  return toJalali(new Date(`${day}T12:00`));
+}
+
+/** The first and the last day of a month, as yyyy-mm-dd. */
+export function jalaliMonthRange({ jy, jm }: Pick<JalaliDate, 'jy' | 'jm'>): { from: string; to: string } {
+  return {
+    from: isoDayKey(jalaliToDate(jy, jm, 1)),
+    to: isoDayKey(jalaliToDate(jy, jm, jalaliMonthLength(jy, jm))),
+  };
+}
+
 /** The first and the last day of a year, as yyyy-mm-dd. */
 export function jalaliYearRange(jy: number): { from: string; to: string } {
   return {

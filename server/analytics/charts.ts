@@ -6,7 +6,7 @@ import type {
   WeeklyTrendEntry,
 } from '#contract/analytics';
 import { NO_SUBJECT } from '#contract/rules/activity';
-import { jalaliYearRange, toJalali } from '#contract/rules/jalali';
+import { jalaliOfDayKey, jalaliYearRange } from '#contract/rules/jalali';
 import {
   DAY_MS,
   tehranDayKey,
@@ -26,7 +26,7 @@ export async function listHeatmap(
   { from, to, year }: HeatmapQuery,
   now: Date,
 ): Promise<HeatmapEntry[]> {
-  const range = from && to ? { from, to } : jalaliYearRange(year ?? toJalali(localDay(tehranDayKey(now))).jy);
+  const range = from && to ? { from, to } : jalaliYearRange(year ?? jalaliOfDayKey(tehranDayKey(now)).jy);
   const days = await listStudyDays(sql, userId, range.from, range.to);
   return days.map(({ day, minutes, timedMinutes }) => {
     return { date: day, minutes, systemMinutes: timedMinutes, manualMinutes: minutes - timedMinutes };
@@ -60,13 +60,10 @@ export async function listWeeklyTrend(
 
 /** The first week of a year is the one that holds its first day. Takes the week's Friday. */
 function weekNumber(friday: Date): number {
-  const { jm, jd } = toJalali(localDay(friday.toISOString().slice(0, 10)));
+  const { jm, jd } = jalaliOfDayKey(friday.toISOString().slice(0, 10));
   const dayOfYear = (jm - 1) * 30 + Math.min(jm - 1, 6) + jd;
   return Math.ceil(dayOfYear / 7);
 }
-
-/** The calendar works on the days of this machine. */
-const localDay = (key: string) => new Date(`${key}T12:00`);
 
 /** Each part of the day goes from its first hour to the first hour of the next; the night goes on until the morning. */
 const PARTS = ['صبح', 'ظهر', 'عصر', 'شب'];

@@ -4,7 +4,8 @@ import { toPersianDigits } from '#contract/rules/digits';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { giveXp } from '../study/ledger';
-import { findRank, findProgress } from '../study/totals';
+import { findRank } from '../study/standings';
+import { findProgress } from '../study/totals';
 import { codeOf, findInviter } from './codes';
 
 /** How many people one code takes. */
@@ -49,7 +50,7 @@ export async function describeForCard(
   const [[user], rank, { totalStudyMinutes }] = await Promise.all([
     sql<[{ name: string }]>`
       select first_name || ' ' || last_name as name from identity.users where id = ${userId}`,
-    findRank(sql, userId),
+    findRank(sql, userId, 'all', now),
     findProgress(sql, userId, now),
   ]);
   const hours = Math.floor(totalStudyMinutes / 60);

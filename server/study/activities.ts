@@ -1,11 +1,13 @@
 import { ActivitySource } from '#contract/rules/activity';
-import { nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
+import { DAY_MS, nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
 import type { Activity, NewActivity } from '#contract/study';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { changeStudy } from './ledger';
 
 const MINUTE_MS = 60_000;
+/** What a timer is said to have measured longer ago counts like an entry by hand. */
+const LATEST_TIMED_MS = 7 * DAY_MS;
 
 export async function listActivities(sql: Query, userId: string, date: string): Promise<Activity[]> {
   const rows = await sql`
@@ -19,15 +21,25 @@ export async function listActivities(sql: Query, userId: string, date: string): 
 }
 
 export async function addActivity(sql: Sql, userId: string, activity: NewActivity, now: Date) {
-  const row = { ...toRow(activity, now), userId, source: activity.source ?? ActivitySource.Manual };
-  return changeStudy(sql, userId, async tx => {
+  const { source = ActivitySource.Manual, startedAt, endedAt, durationMinutes } = activity;
+  const isTimed = source === ActivitySource.Timer && now.getTime() - endedAt.getTime() <= LATEST_TIMED_MS;
+  const row = {
+    ...toRow(activity, now),
+    ...(isTimed && { timedFrom: startedAt, timedUntil: endedAt, timedMinutes: durationMinutes }),
+    userId,
+    source,
+  };
+  return changeStudy(sql, userId, now, async tx => {
     await refuseOverlap(tx, userId, activity);
     const [added] = await tx<[{ id: string }]>`insert into study.activities ${tx(row)} returning id`;
     return { days: [activity.date], result: added };
   });
 }
 
-/** Replaces the whole entry, but for its source. */
+/**
+ * Replaces the whole entry, but for its source. What a timer measured stays so only where the new times still hold
+ * it: an edit never adds XP, to the entry or to another day.
+ */
 export async function replaceActivity(
   sql: Sql,
   userId: string,
@@ -36,19 +48,28 @@ export async function replaceActivity(
   now: Date,
 ) {
   const row = toRow(activity, now);
-  await changeStudy(sql, userId, async tx => {
+  const { startedAt, endedAt, durationMinutes } = activity;
+  await changeStudy(sql, userId, now, async tx => {
     const [old] = await tx<{ date: string }[]>`
       select date from study.activities where id = ${id} and user_id = ${userId}`;
     if (!old) throw new Refusal(404, 'Study.ActivityNotFound', 'این فعالیت پیدا نشد. شاید پاک شده باشد.');
     await refuseOverlap(tx, userId, activity, id);
-    await tx`update study.activities set ${tx(row)} where id = ${id}`;
+    await tx`
+      update study.activities
+      set ${tx(row)},
+          (timed_from, timed_until, timed_minutes) = (
+            select since, until, least(timed_minutes, ${durationMinutes}, ceil(extract(epoch from until - since) / 60))
+            from (select greatest(timed_from, ${startedAt}) as since, least(timed_until, ${endedAt}) as until) still
+            where timed_from is not null and since < until
+          )
+      where id = ${id}`;
     return { days: [old.date, activity.date], result: undefined };
   });
 }
 
 /** What is gone already stays gone: the answer to an earlier request may have been lost. */
-export async function deleteActivity(sql: Sql, userId: string, id: string) {
-  await changeStudy(sql, userId, async tx => {
+export async function deleteActivity(sql: Sql, userId: string, id: string, now: Date) {
+  await changeStudy(sql, userId, now, async tx => {
     const deleted = await tx<{ date: string }[]>`
       delete from study.activities where id = ${id} and user_id = ${userId} returning date`;
     return { days: deleted.map(({ date }) => date), result: undefined };

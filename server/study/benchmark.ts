@@ -9,7 +9,7 @@ const LIMIT_MS = 20;
 
 const { sql, now, userId, request, measure, end } = await startBenchmark();
 const days = Array.from({ length: DAYS }, (_, i) => tehranDayKeyPlus(now, -1 - i));
-await changeStudy(sql, userId, async tx => {
+await changeStudy(sql, userId, now, async tx => {
   await tx`
     insert into study.activities
       (user_id, subject_name, activity_type, duration_minutes, date, started_at, ended_at, source)

@@ -1,9 +1,11 @@
 import { toPersianDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
 import { DAY_MS, tehranDayKey, tehranDayStart } from '#contract/rules/tehran-day';
+import { AccountStatus } from '#contract/rules/user';
 import type { Query, Sql } from '../core/database';
 import { notify } from '../notifications/notify';
 import { countOnce, type Stretch } from './count-once';
+import { sumPeriods } from './standings';
 
 export interface Totals {
   xp: number;
@@ -32,14 +34,15 @@ export function whenStudied(listener: StudyListener): () => void {
 export async function changeStudy<T>(
   sql: Sql,
   userId: string,
+  now: Date,
   change: (tx: Query) => Promise<{ days: string[]; result: T }>,
   finish?: (tx: Query, xp: number) => Promise<unknown>,
 ): Promise<T> {
   const { hasStudied, result } = await sql.begin(async tx => {
     const before = await lockTotals(tx, userId);
     const { days, result } = await change(tx);
-    for (const day of new Set(days)) await recount(tx, userId, day);
-    const after = days.length ? await sumUp(tx, userId) : before;
+    for (const day of new Set(days)) await recount(tx, userId, day, now);
+    const after = days.length ? await sumUp(tx, userId, days) : before;
     await tellNewLevel(tx, userId, before, after);
     await finish?.(tx, after.xp - before.xp);
     return { hasStudied: after.minutes > before.minutes, result };
@@ -55,10 +58,11 @@ export async function giveXp(tx: Query, userId: string, xp: number, reason: stri
   const { count } = await tx`
     insert into study.bonuses (user_id, reason, xp) values (${userId}, ${reason}, ${xp}) on conflict do nothing`;
   if (count === 0) return false;
+  const day = tehranDayKey(now);
   await tx`
-    insert into study.days (user_id, day, bonus_xp) values (${userId}, ${tehranDayKey(now)}, ${xp})
+    insert into study.days (user_id, day, bonus_xp) values (${userId}, ${day}, ${xp})
     on conflict (user_id, day) do update set bonus_xp = days.bonus_xp + excluded.bonus_xp`;
-  await tellNewLevel(tx, userId, before, await sumUp(tx, userId));
+  await tellNewLevel(tx, userId, before, await sumUp(tx, userId, [day]));
   return true;
 }
 
@@ -74,7 +78,10 @@ async function tellNewLevel(tx: Query, userId: string, before: Totals, after: To
 }
 
 async function lockTotals(tx: Query, userId: string): Promise<Totals> {
-  await tx`insert into study.totals (user_id) values (${userId}) on conflict do nothing`;
+  await tx`
+    insert into study.totals (user_id, is_ranked)
+    select id, status = ${AccountStatus.Active} from identity.users where id = ${userId}
+    on conflict do nothing`;
   const [totals] = await tx<[Totals]>`
     select xp, minutes, streak, last_day from study.totals where user_id = ${userId} for update`;
   return totals;
@@ -90,34 +97,43 @@ interface Entry {
   minutes: number | null;
 }
 
-async function recount(tx: Query, userId: string, day: string) {
+async function recount(tx: Query, userId: string, day: string, now: Date) {
   const start = tehranDayStart(day);
   const end = new Date(start.getTime() + DAY_MS);
   // Where times meet, the timer's activities come first, as they know their subject, and entries by hand last.
   const entries = await tx<Entry[]>`
-    select id, source = 1 as timed, subject_name, started_at, ended_at, duration_minutes as minutes,
-           case source when 1 then 1 else 3 end as turn
-    from study.activities where user_id = ${userId} and date = ${day}
+    select id, true as timed, subject_name, timed_from as started_at, timed_until as ended_at,
+           timed_minutes as minutes, 1 as turn
+    from study.activities where user_id = ${userId} and date = ${day} and timed_from is not null
+    union all
+    select id, false, subject_name, started_at, ended_at, duration_minutes, 3
+    from study.activities
+    where user_id = ${userId} and date = ${day}
+      and (started_at, ended_at, duration_minutes) is distinct from (timed_from, timed_until, timed_minutes)
     union all
     select id, true, subject_name, greatest(started_at, ${start}), least(studied_until, ${end}), null, 2
     from study.sessions
     where user_id = ${userId} and studied_until > ${start} and started_at < ${end} and duration_seconds > 0
     order by turn, started_at`;
-  const seconds = countOnce(entries.map(toStretch));
+  const counted = countOnce(entries.map(toStretch));
+  let left = Math.max(0, Math.min(end.getTime(), now.getTime()) - start.getTime()) / 1000; // of the day until now
   const rows = entries
     .map(({ id, timed, subjectName, startedAt, endedAt }, i) => {
-      return { userId, day, entryId: id, timed, subjectName, startedAt, endedAt, seconds: seconds[i]! };
+      const seconds = Math.min(counted[i]!, Math.floor(left));
+      left -= seconds;
+      return { userId, day, entryId: id, timed, subjectName, startedAt, endedAt, seconds };
     })
     .filter(row => row.seconds > 0);
 
   await tx`delete from study.ledger where user_id = ${userId} and day = ${day}`;
   if (rows.length) await tx`insert into study.ledger ${tx(rows)}`;
   const [timed, manual] = [rows.filter(row => row.timed), rows.filter(row => !row.timed)];
+  const isTimed = new Set(timed.map(({ entryId }) => entryId));
   const sums = {
     timedSeconds: total(timed),
     timedEntries: timed.length,
     manualSeconds: total(manual),
-    manualEntries: manual.length,
+    manualEntries: manual.filter(({ entryId }) => !isTimed.has(entryId)).length,
   };
   await tx`
     insert into study.days ${tx({ userId, day, ...sums })}
@@ -126,12 +142,16 @@ async function recount(tx: Query, userId: string, day: string) {
 
 const total = (rows: { seconds: number }[]) => rows.reduce((sum, { seconds }) => sum + seconds, 0);
 
+/** Half a minute may count as one, so at most twice the time in between counts. */
 function toStretch({ startedAt, endedAt, minutes }: Entry): Stretch {
   const [start, end] = [startedAt.getTime(), endedAt.getTime()];
-  return { start, end, seconds: minutes === null ? (end - start) / 1000 : minutes * 60 };
+  const length = (end - start) / 1000;
+  return { start, end, seconds: minutes === null ? length : Math.min(minutes * 60, 2 * length) };
 }
 
-async function sumUp(tx: Query, userId: string): Promise<Totals> {
+/** After a change of these days. */
+async function sumUp(tx: Query, userId: string, days: string[]): Promise<Totals> {
+  await sumPeriods(tx, userId, days);
   const [totals] = await tx<[Totals]>`
     with studied as (
       select day, day + row_number() over (order by day desc)::int as run -- the same for days in a row

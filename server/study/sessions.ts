@@ -49,6 +49,7 @@ export async function endSession(
   await changeStudy(
     sql,
     userId,
+    now,
     async tx => {
       const { startedAt, durationSeconds } = await findSession(tx, userId, id);
       if (durationSeconds !== null) return { days: [], result: undefined };

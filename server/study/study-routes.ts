@@ -30,7 +30,7 @@ export function studyRoutes(api: Api, { sql, now }: Context) {
     ({ userId, params, body }) => replaceActivity(sql, userId, params.id, body, now()),
   );
   api.delete('/study/activities/:id', { schema: { params } }, ({ userId, params }) =>
-    deleteActivity(sql, userId, params.id),
+    deleteActivity(sql, userId, params.id, now()),
   );
 
   api.get('/study/sessions', { schema: { querystring: SessionQuery } }, ({ userId, query }) =>

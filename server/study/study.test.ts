@@ -216,3 +216,56 @@ test('offers the subjects of the app, and on demand those a student has added', 
   expect(offered?.every(({ color }) => /^#[0-9a-f]{6}$/.test(color))).toBe(true);
   expect(all?.slice(offered?.length)).toMatchObject([{ name: 'constructor', category: 'دلخواه' }]);
 });
+
+test('gives no XP for time in which nobody can have studied, and stores the study all the same', async () => {
+  const { signUp, clock } = await startServerAt('2026-03-10T00:30');
+  const progressAfter = async (bodies: ActivityRequest[]) => {
+    const student = await signUp();
+    for (const body of bodies) {
+      expect(await student.post('/study/activities', body)).toMatchObject({ status: 200 });
+    }
+    const { data } = await student.get<{ totalXp: number; totalStudyMinutes: number }>(
+      '/gamification/progress',
+    );
+    return [data?.totalXp, data?.totalStudyMinutes];
+  };
+  const two = (digits: number) => String(digits).padStart(2, '0');
+  const half = (i: number) => `2026-03-10T00:${two(Math.floor(i / 2))}:${i % 2 ? '30' : '00'}`;
+
+  // 60 half minutes that count as one each make no hour of half an hour.
+  const halves = Array.from({ length: 60 }, (_, i) => activity(half(i), half(i + 1), { durationMinutes: 1 }));
+  expect(await progressAfter(halves)).toEqual([30, 30]);
+  const instants = Array.from({ length: 20 }, (_, i) =>
+    activity(`2026-03-09T10:${two(i)}:00.000`, `2026-03-09T10:${two(i)}:00.001`, { durationMinutes: 2 }),
+  );
+  expect(await progressAfter(instants)).toEqual([0, 0]);
+
+  clock.time = '2026-03-10T12:00';
+  expect(await progressAfter([activity('1990-03-10T10:00', '1990-03-10T20:00')])).toEqual([0, 600]);
+  expect(await progressAfter([activity('2026-03-03T11:00', '2026-03-03T11:59')])).toEqual([0, 59]);
+  expect(await progressAfter([activity('2026-03-03T11:01', '2026-03-03T12:00')])).toEqual([59, 59]);
+});
+
+test.each([
+  ['longer', '2026-03-10T10:00', '2026-03-10T12:00', 30, 120],
+  ['moved by a part', '2026-03-10T10:20', '2026-03-10T10:50', 10, 50],
+  ['moved to another week', '2026-03-06T10:00', '2026-03-06T10:30', 0, 60],
+  ['shorter', '2026-03-10T10:00', '2026-03-10T10:10', 10, 30],
+])('an edit never adds XP: %s', async (_, start, end, xp, minutes) => {
+  const { signUp, clock } = await startServerAt('2026-03-10T10:00');
+  const [sara, omid] = [await signUp(), await signUp()];
+  // Omid's study was timed by the server too, and must not count twice when the activity goes elsewhere.
+  const { data: session } = await omid.post<StudySession>('/study/sessions/start', {});
+  clock.time = '2026-03-10T10:30';
+  await omid.put(`/study/sessions/${session?.id}/end`, {});
+  clock.time = '2026-03-10T13:00';
+  for (const student of [sara, omid]) {
+    const first = activity('2026-03-10T10:00', '2026-03-10T10:30');
+    const { data } = await student.post<{ id: string }>('/study/activities', first);
+    await student.put(`/study/activities/${data?.id}`, activity(start, end));
+  }
+  expect(await sara.get('/gamification/progress')).toMatchObject({ data: { totalXp: xp } });
+  expect(await omid.get('/gamification/progress')).toMatchObject({
+    data: { totalXp: 30, totalStudyMinutes: minutes },
+  });
+});

@@ -21,14 +21,6 @@ export async function findProgress(sql: Query, userId: string, now: Date): Promi
   };
 }
 
-/** The place among all students by their XP; null without any. */
-export async function findRank(sql: Query, userId: string): Promise<number | null> {
-  const [own] = await sql<[{ rank: number }?]>`
-    select (select count(*) + 1 from study.totals where xp > own.xp) as rank
-    from study.totals own where user_id = ${userId} and xp > 0`;
-  return own?.rank ?? null;
-}
-
 /** A streak holds until the end of the day after its last one. */
 export function currentStreak({ streak, lastDay }: Pick<Totals, 'streak' | 'lastDay'>, now: Date): number {
   return lastDay && lastDay >= tehranDayKeyPlus(now, -1) ? streak : 0;
