@@ -46,3 +46,9 @@ export interface ServerVersion {
   buildTime: string;
   buildId: string;
 }
+
+export interface AppEndpoints {
+  'GET /app/config': { reply: AppConfig };
+  'GET /app/version': { reply: ServerVersion };
+  'GET /app/landing-stats': { reply: LandingStats };
+}

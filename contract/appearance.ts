@@ -12,3 +12,9 @@ export const AppearancePreferences = z.object({
   reduceMotion: z.boolean(),
 });
 export type AppearancePreferences = z.infer<typeof AppearancePreferences>;
+
+export interface AppearanceEndpoints {
+  /** Null until something has been chosen. */
+  'GET /identity/preferences': { reply: AppearancePreferences | null };
+  'PUT /identity/preferences': { body: AppearancePreferences; reply: AppearancePreferences };
+}

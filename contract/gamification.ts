@@ -8,3 +8,7 @@ export interface GamificationProgress extends LevelProgress {
   streak: number;
   totalStudyMinutes: number;
 }
+
+export interface GamificationEndpoints {
+  'GET /gamification/progress': { reply: GamificationProgress };
+}

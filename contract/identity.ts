@@ -139,3 +139,17 @@ export interface SessionPayload {
   refreshToken?: string;
   user: UserRecord;
 }
+
+export interface IdentityEndpoints {
+  'GET /identity/me': { reply: UserRecord };
+  'POST /identity/username': { body: UsernameChoice; reply: UserRecord };
+  /** Browsers get the receipt as a cookie instead. */
+  'POST /identity/register': { body: Registration; reply: RegistrationReceipt | null };
+  'POST /identity/login': { body: Credentials; reply: SessionPayload };
+  'POST /identity/otp/send': { body: z.input<typeof CodeRequest>; reply: void };
+  'POST /identity/otp/verify': { body: z.input<typeof Verification>; reply: SessionPayload };
+  'POST /identity/otp/check': { body: CodeEntry; reply: void };
+  'POST /identity/forgot-password': { body: PasswordReset; reply: void };
+  'POST /identity/refresh': { body?: { token?: string }; reply: SessionPayload };
+  'POST /identity/logout': { body?: { refreshToken?: string }; reply: void };
+}

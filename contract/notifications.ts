@@ -26,3 +26,13 @@ export interface PushedNotification extends NotificationItem {
 export interface NotificationEvents {
   notification(event: PushedNotification): void;
 }
+
+/** Whatever changes notifications answers how many are unread now. */
+export interface NotificationEndpoints {
+  /** The newest first. */
+  'GET /notifications': { query: { limit?: number }; reply: NotificationItem[] };
+  'GET /notifications/unread-count': { reply: number };
+  'PUT /notifications/read-all': { reply: number };
+  'PUT /notifications/:id/read': { reply: number };
+  'DELETE /notifications/:id': { reply: number };
+}

@@ -8,3 +8,7 @@ export interface PresenceCounts {
 export interface PresenceEvents {
   PresenceUpdated(counts: PresenceCounts): void;
 }
+
+export interface PresenceEndpoints {
+  'GET /app/presence': { reply: PresenceCounts };
+}

@@ -1,8 +1,9 @@
 import * as z from 'zod';
-import { personName, type ProfileFields } from './identity';
+import { personName, type ProfileFields, type UserRecord } from './identity';
 import type { AvatarPreset, CoverPreset } from './profile-presets';
 import { MilestoneCategory } from './rules/milestone-category';
 import { isInvalidProfileLink, type SocialNetwork } from './rules/social-link';
+import type { PrivacyFlags } from './settings';
 
 const TOO_LONG = 'این متن خیلی بلند است.';
 const text = (most: number) => z.string().trim().max(most, TOO_LONG);
@@ -141,4 +142,23 @@ export interface TimelinePage {
   items: TimelineItem[];
   nextCursor: string | null;
   hasMore: boolean;
+}
+
+export interface ProfileEndpoints {
+  'PUT /identity/profile': { body: ProfileUpdateRequest; reply: UserRecord };
+  'PUT /identity/profile/privacy': { body: PrivacyFlags; reply: UserRecord };
+  'PUT /identity/profile/appearance': { body: AppearanceUpdate; reply: UserRecord };
+  /** The picture stands in the form's field `file`. */
+  'POST /identity/profile/avatar': { body: FormData; reply: UserRecord };
+  'POST /identity/profile/cover': { body: FormData; reply: UserRecord };
+  'GET /identity/profile/presets': { reply: ProfilePresets };
+
+  'POST /identity/profile/milestones': { body: MilestoneRequest; reply: MilestoneRecord };
+  'PUT /identity/profile/milestones/:id': { body: MilestoneRequest; reply: MilestoneRecord };
+  'DELETE /identity/profile/milestones/:id': { reply: void };
+
+  'GET /identity/users/:id/profile': { reply: UserProfileView };
+  'GET /identity/users/:id/milestones': { reply: MilestoneRecord[] };
+  'GET /identity/users/:id/timeline': { query: { take?: number; cursor?: string }; reply: TimelinePage };
+  'GET /identity/public/users/:handle': { reply: PublicProfilePreview };
 }

@@ -68,3 +68,12 @@ const allowed = z.stringbool().default(false);
 /** What the student allows on the card. */
 export const CardQuery = z.object({ name: allowed, rank: allowed, hours: allowed });
 export type CardQuery = z.infer<typeof CardQuery>;
+
+/** The code's picture, `/referral/qr`, comes without an envelope. */
+export interface ReferralEndpoints {
+  'GET /referral/me': { reply: ReferralSummary };
+  'GET /referral/code/:code': { reply: Inviter };
+  'GET /referral/invitees': { query: { limit?: number }; reply: ReferralInvitee[] };
+  'POST /referral/redeem': { body: RedeemRequest; reply: void };
+  'GET /referral/card-data': { query: Partial<CardQuery>; reply: InviteCardData };
+}

@@ -35,3 +35,12 @@ export interface UserSettings extends PrivacyFlags {
   notifications: NotificationPreferences;
   study: StudyPreferences;
 }
+
+export interface SettingsEndpoints {
+  'GET /identity/settings': { reply: UserSettings };
+  'PUT /identity/preferences/notifications': {
+    body: NotificationPreferences;
+    reply: NotificationPreferences;
+  };
+  'PUT /identity/preferences/study': { body: StudyPreferences; reply: StudyPreferences };
+}

@@ -103,3 +103,20 @@ export interface FocusTrack {
   streamUrl: string;
   artist?: string;
 }
+
+export interface StudyEndpoints {
+  /** Those of one Tehran day. */
+  'GET /study/activities': { query: { date: string }; reply: Activity[] };
+  'POST /study/activities': { body: ActivityRequest; reply: { id: string } };
+  'PUT /study/activities/:id': { body: ActivityRequest; reply: void };
+  'DELETE /study/activities/:id': { reply: void };
+
+  /** The newest first. */
+  'GET /study/sessions': { query: { page?: number; pageSize?: number }; reply: StudySessionPage };
+  'POST /study/sessions/start': { body: SessionStart; reply: StudySession };
+  'PUT /study/sessions/:id/end': { body: SessionEnd; reply: StudySession };
+
+  'GET /study/stats/today': { reply: TodayStats };
+  'GET /study/calendar': { query: { year: number; month: number }; reply: StudyCalendarMonth };
+  'GET /study/focus-tracks': { reply: FocusTrack[] };
+}

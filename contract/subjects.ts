@@ -12,3 +12,7 @@ export interface Subject {
   /** One emoji or a few letters. */
   icon: string;
 }
+
+export interface SubjectEndpoints {
+  'GET /content/subjects': { query: { systemOnly?: boolean }; reply: Subject[] };
+}

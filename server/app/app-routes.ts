@@ -1,5 +1,6 @@
-import type { AppConfig, ServerVersion } from '#contract/app';
+import type { AppEndpoints } from '#contract/app';
 import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
 import { findLandingStats } from './landing-stats';
 
@@ -8,12 +9,13 @@ const open = { open: true, duringMaintenance: true };
 
 export function appRoutes(api: Api, context: Context) {
   const { sql, config, build } = context;
-  api.get('/app/config', { config: open }, async (): Promise<AppConfig> => config.current);
+  const serve = endpoints<AppEndpoints>(api);
+  serve('GET /app/config', { config: open }, () => config.current);
 
-  api.get('/app/version', { config: open }, async (): Promise<ServerVersion> => {
+  serve('GET /app/version', { config: open }, () => {
     const { version, buildTime, buildId } = build;
     return { version, environment, buildTime, buildId };
   });
 
-  api.get('/app/landing-stats', { config: { open: true } }, () => findLandingStats(sql));
+  serve('GET /app/landing-stats', { config: { open: true } }, () => findLandingStats(sql));
 }

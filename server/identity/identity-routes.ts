@@ -4,6 +4,7 @@ import {
   CodeEntry,
   CodeRequest,
   Credentials,
+  type IdentityEndpoints,
   LogoutRequest,
   PasswordReset,
   RefreshRequest,
@@ -14,6 +15,7 @@ import {
   Verification,
 } from '#contract/identity';
 import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { AccessTokens } from '../core/tokens';
@@ -29,16 +31,17 @@ import { checkPassword, findAccount, findUser, refuseClosedAccount, setPassword,
 const config = { open: true };
 
 export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, webUrl }: Context) {
+  const serve = endpoints<IdentityEndpoints>(api);
   const tokens = new AccessTokens(tokenSecret);
   const codes = new Codes(sql, tokenSecret);
   const attempts = new Attempts(sql);
 
-  api.get('/identity/me', ({ userId }) => findUser(sql, userId));
-  api.post('/identity/username', { schema: { body: UsernameChoice } }, ({ userId, body }) =>
+  serve('GET /identity/me', {}, ({ userId }) => findUser(sql, userId));
+  serve('POST /identity/username', { body: UsernameChoice }, ({ userId, body }) =>
     setUsername(sql, userId, body.username),
   );
 
-  api.post('/identity/register', { config, schema: { body: Registration } }, async (request, reply) => {
+  serve('POST /identity/register', { config, body: Registration }, async (request, reply) => {
     const { body, ip } = request;
     if (!live.current.registrationOpen) {
       throw new Refusal(403, 'Identity.RegistrationClosed', 'ثبت‌نام فعلاً بسته است.');
@@ -50,7 +53,7 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
     return null;
   });
 
-  api.post('/identity/login', { config, schema: { body: Credentials } }, async (request, reply) => {
+  serve('POST /identity/login', { config, body: Credentials }, async (request, reply) => {
     const { body, ip } = request;
     await attempts.count('password', body.phone, ip);
     const account = await findAccount(sql, body.phone);
@@ -65,7 +68,7 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
     return signIn(request, reply, account.id);
   });
 
-  api.post('/identity/otp/send', { config, schema: { body: CodeRequest } }, async ({ body, ip }) => {
+  serve('POST /identity/otp/send', { config, body: CodeRequest }, async ({ body, ip }) => {
     const { phone, purpose } = body;
     await attempts.count('send', phone, ip);
     const isKnown = (await findAccount(sql, phone)) ?? (await findRegistration(sql, phone, null));
@@ -77,7 +80,7 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
     if (isKnown) await sms.send(phone, codeMessage(code, purpose, webUrl));
   });
 
-  api.post('/identity/otp/verify', { config, schema: { body: Verification } }, async (request, reply) => {
+  serve('POST /identity/otp/verify', { config, body: Verification }, async (request, reply) => {
     const { body, ip } = request;
     await attempts.count('code', body.phone, ip);
     await codes.take(body, 'Login');
@@ -90,13 +93,13 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
     return signIn(request, reply, account.id);
   });
 
-  api.post('/identity/otp/check', { config, schema: { body: CodeEntry } }, async ({ body, ip }) => {
+  serve('POST /identity/otp/check', { config, body: CodeEntry }, async ({ body, ip }) => {
     await attempts.count('code', body.phone, ip);
     await codes.check(body, 'ResetPassword');
     await attempts.forgive('code', body.phone, ip);
   });
 
-  api.post('/identity/forgot-password', { config, schema: { body: PasswordReset } }, async ({ body, ip }) => {
+  serve('POST /identity/forgot-password', { config, body: PasswordReset }, async ({ body, ip }) => {
     await attempts.count('code', body.phone, ip);
     await codes.take(body, 'ResetPassword');
     await attempts.forgive('code', body.phone, ip);
@@ -109,7 +112,7 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
     });
   });
 
-  api.post('/identity/refresh', { config, schema: { body: RefreshRequest } }, async (request, reply) => {
+  serve('POST /identity/refresh', { config, body: RefreshRequest }, async (request, reply) => {
     const given = [request.body?.token, ...(wantsCookie(request) ? readCookies(request) : [])];
     for (const token of given) {
       const session = token && (await renewSession(sql, tokenSecret, token));
@@ -118,7 +121,7 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
     throw new Refusal(401, 'Identity.SessionExpired', 'ورود قبلی شما تمام شده است. دوباره وارد شوید.');
   });
 
-  api.post('/identity/logout', { config, schema: { body: LogoutRequest } }, async (request, reply) => {
+  serve('POST /identity/logout', { config, body: LogoutRequest }, async (request, reply) => {
     const kept = readCookies(request);
     for (const token of [...kept, request.body?.refreshToken]) {
       if (token) await closeSession(sql, tokenSecret, token);

@@ -1,7 +1,8 @@
 import files from '@fastify/static';
 import { basename } from 'node:path';
-import type { FocusTrack } from '#contract/study';
+import type { StudyEndpoints } from '#contract/study';
 import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
 import { MusicStore } from './music-store';
 
 const ADDRESS = '/music/';
@@ -11,10 +12,14 @@ export async function serveMusic(api: Api, dataFolder: string) {
   const store = new MusicStore(dataFolder);
   api.addHook('preClose', async () => store.close());
 
-  api.get('/api/v1/study/focus-tracks', ({ protocol, host }): FocusTrack[] =>
-    store.list().map(({ id, title, file }) => {
-      return { id, title, streamUrl: `${protocol}://${host}${ADDRESS}${file}` };
-    }),
+  await api.register(
+    async scope =>
+      endpoints<StudyEndpoints>(scope)('GET /study/focus-tracks', {}, ({ protocol, host }) =>
+        store.list().map(({ id, title, file }) => {
+          return { id, title, streamUrl: `${protocol}://${host}${ADDRESS}${file}` };
+        }),
+      ),
+    { prefix: '/api/v1' },
   );
 
   await api.register(async scope => {

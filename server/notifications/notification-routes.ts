@@ -1,23 +1,26 @@
-import { NotificationAddress, NotificationQuery } from '#contract/notifications';
+import { NotificationAddress, type NotificationEndpoints, NotificationQuery } from '#contract/notifications';
 import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
 import { listNotifications, markAllRead, markRead, removeNotification } from './notifications';
 import { countUnread } from './notify';
 
 export function notificationRoutes(api: Api, { sql }: Context) {
-  api.get('/notifications', { schema: { querystring: NotificationQuery } }, ({ userId, query }) =>
+  const serve = endpoints<NotificationEndpoints>(api);
+
+  serve('GET /notifications', { query: NotificationQuery }, ({ userId, query }) =>
     listNotifications(sql, userId, query.limit),
   );
 
-  api.get('/notifications/unread-count', ({ userId }) => countUnread(sql, userId));
+  serve('GET /notifications/unread-count', {}, ({ userId }) => countUnread(sql, userId));
 
-  api.put('/notifications/read-all', ({ userId }) => markAllRead(sql, userId));
+  serve('PUT /notifications/read-all', {}, ({ userId }) => markAllRead(sql, userId));
 
-  api.put('/notifications/:id/read', { schema: { params: NotificationAddress } }, ({ userId, params }) =>
+  serve('PUT /notifications/:id/read', { params: NotificationAddress }, ({ userId, params }) =>
     markRead(sql, userId, params.id),
   );
 
-  api.delete('/notifications/:id', { schema: { params: NotificationAddress } }, ({ userId, params }) =>
+  serve('DELETE /notifications/:id', { params: NotificationAddress }, ({ userId, params }) =>
     removeNotification(sql, userId, params.id),
   );
 }

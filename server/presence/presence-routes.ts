@@ -1,7 +1,10 @@
+import type { PresenceEndpoints } from '#contract/presence';
 import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
 import { countPeople } from './people';
 
 export function presenceRoutes(api: Api, { sql }: Context) {
-  api.get('/app/presence', () => countPeople(sql));
+  const serve = endpoints<PresenceEndpoints>(api);
+  serve('GET /app/presence', {}, () => countPeople(sql));
 }

@@ -1,5 +1,6 @@
-import { NotificationPreferences, StudyPreferences, type UserSettings } from '#contract/settings';
+import { NotificationPreferences, type SettingsEndpoints, StudyPreferences } from '#contract/settings';
 import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
 import {
   notificationPreferencesOf,
@@ -9,7 +10,8 @@ import { privacyFlagsOf } from './visibility';
 import { saveStudyPreferences, studyPreferencesOf } from './study-preferences';
 
 export function preferenceRoutes(api: Api, { sql }: Context) {
-  api.get('/identity/settings', async ({ userId }): Promise<UserSettings> => {
+  const serve = endpoints<SettingsEndpoints>(api);
+  serve('GET /identity/settings', {}, async ({ userId }) => {
     const [privacy, notifications, study] = await Promise.all([
       privacyFlagsOf(sql, userId),
       notificationPreferencesOf(sql, userId),
@@ -18,12 +20,10 @@ export function preferenceRoutes(api: Api, { sql }: Context) {
     return { ...privacy, notifications, study };
   });
 
-  api.put(
-    '/identity/preferences/notifications',
-    { schema: { body: NotificationPreferences } },
-    ({ userId, body }) => saveNotificationPreferences(sql, userId, body),
+  serve('PUT /identity/preferences/notifications', { body: NotificationPreferences }, ({ userId, body }) =>
+    saveNotificationPreferences(sql, userId, body),
   );
-  api.put('/identity/preferences/study', { schema: { body: StudyPreferences } }, ({ userId, body }) =>
+  serve('PUT /identity/preferences/study', { body: StudyPreferences }, ({ userId, body }) =>
     saveStudyPreferences(sql, userId, body),
   );
 }

@@ -4,12 +4,14 @@ import {
   HandleAddress,
   MilestoneAddress,
   MilestoneRequest,
+  type ProfileEndpoints,
   ProfileUpdateRequest,
   TimelineQuery,
   UserAddress,
 } from '#contract/profile';
 import { PrivacyFlags } from '#contract/settings';
 import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
 import { PictureStore } from '../uploads/picture-store';
 import { acceptFiles } from '../uploads/uploaded-file';
@@ -27,60 +29,61 @@ const Picture = z.instanceof(Buffer, { error: 'یک عکس انتخاب کن.' }
 
 export function profileRoutes(api: Api, context: Context) {
   const { sql, dataFolder, now } = context;
+  const serve = endpoints<ProfileEndpoints>(api);
   preferenceRoutes(api, context);
   const pictures = new PictureStore(dataFolder);
   acceptFiles(api);
 
-  api.put('/identity/profile', { schema: { body: ProfileUpdateRequest } }, ({ userId, body }) =>
+  serve('PUT /identity/profile', { body: ProfileUpdateRequest }, ({ userId, body }) =>
     updateProfile(sql, userId, body, now()),
   );
-  api.put('/identity/profile/privacy', { schema: { body: PrivacyFlags } }, ({ userId, body }) =>
+  serve('PUT /identity/profile/privacy', { body: PrivacyFlags }, ({ userId, body }) =>
     updatePrivacy(sql, userId, body),
   );
-  api.put('/identity/profile/appearance', { schema: { body: AppearanceUpdate } }, ({ userId, body }) =>
+  serve('PUT /identity/profile/appearance', { body: AppearanceUpdate }, ({ userId, body }) =>
     updateAppearance(sql, pictures, userId, body),
   );
 
   // A small file can take seconds to unpack.
   const upload = {
-    schema: { body: Picture },
+    body: Picture,
     config: { rateLimit: { max: 30, timeWindow: 600_000, keyGenerator: userOf, hook: 'preParsing' } },
   } as const;
-  api.post('/identity/profile/avatar', upload, async ({ userId, body }) =>
+  serve('POST /identity/profile/avatar', upload, async ({ userId, body }) =>
     replacePictures(sql, pictures, userId, { avatarUrl: await pictures.add(body, AVATAR) }),
   );
-  api.post('/identity/profile/cover', upload, async ({ userId, body }) =>
+  serve('POST /identity/profile/cover', upload, async ({ userId, body }) =>
     replacePictures(sql, pictures, userId, { coverUrl: await pictures.add(body, COVER) }),
   );
-  api.get('/identity/profile/presets', async () => profilePresets);
+  serve('GET /identity/profile/presets', {}, () => profilePresets);
 
-  api.post('/identity/profile/milestones', { schema: { body: MilestoneRequest } }, ({ userId, body }) =>
+  serve('POST /identity/profile/milestones', { body: MilestoneRequest }, ({ userId, body }) =>
     addMilestone(sql, userId, body),
   );
   const milestone = { params: MilestoneAddress };
-  api.put(
-    '/identity/profile/milestones/:id',
-    { schema: { ...milestone, body: MilestoneRequest } },
+  serve(
+    'PUT /identity/profile/milestones/:id',
+    { ...milestone, body: MilestoneRequest },
     ({ userId, params, body }) => replaceMilestone(sql, userId, params.id, body),
   );
-  api.delete('/identity/profile/milestones/:id', { schema: milestone }, ({ userId, params }) =>
+  serve('DELETE /identity/profile/milestones/:id', milestone, ({ userId, params }) =>
     deleteMilestone(sql, userId, params.id),
   );
 
-  api.get('/identity/users/:id/profile', { schema: { params: UserAddress } }, ({ userId, params }) =>
+  serve('GET /identity/users/:id/profile', { params: UserAddress }, ({ userId, params }) =>
     findProfile(sql, userId, params.id, now()),
   );
-  api.get('/identity/users/:id/milestones', { schema: { params: UserAddress } }, ({ userId, params }) =>
+  serve('GET /identity/users/:id/milestones', { params: UserAddress }, ({ userId, params }) =>
     listMilestones(sql, userId, params.id),
   );
-  api.get(
-    '/identity/users/:id/timeline',
-    { schema: { params: UserAddress, querystring: TimelineQuery } },
+  serve(
+    'GET /identity/users/:id/timeline',
+    { params: UserAddress, query: TimelineQuery },
     ({ userId, params, query }) => findTimeline(sql, userId, params.id, query),
   );
-  api.get(
-    '/identity/public/users/:handle',
-    { config: { open: true }, schema: { params: HandleAddress } },
+  serve(
+    'GET /identity/public/users/:handle',
+    { config: { open: true }, params: HandleAddress },
     ({ userId, params }) => findPreview(sql, userId, params.handle),
   );
 }

@@ -1,7 +1,15 @@
 import qrcode from 'qrcode';
 import * as z from 'zod';
-import { CardQuery, InviteCode, InviteesQuery, QrQuery, RedeemRequest } from '#contract/referral';
+import {
+  CardQuery,
+  InviteCode,
+  InviteesQuery,
+  QrQuery,
+  RedeemRequest,
+  type ReferralEndpoints,
+} from '#contract/referral';
 import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { whenStudied } from '../study/ledger';
@@ -13,27 +21,24 @@ const params = z.object({ code: InviteCode });
 const rateLimit = { max: 300, timeWindow: 600_000 };
 
 export function referralRoutes(api: Api, { sql, webUrl, now }: Context) {
+  const serve = endpoints<ReferralEndpoints>(api);
   const stop = whenStudied((sql, userId) => activateInvite(sql, userId, now()));
   api.addHook('onClose', async () => stop());
 
-  api.get('/referral/me', ({ userId }) => summarize(sql, userId, webUrl));
-  api.get(
-    '/referral/code/:code',
-    { config: { open: true, rateLimit }, schema: { params } },
-    async ({ params }) => {
-      const inviter = await findInviter(sql, params.code);
-      if (!inviter) throw new Refusal(404, 'Referral.CodeNotFound', 'این کد دعوت پیدا نشد.');
-      return { code: inviter.code, inviterFirstName: inviter.firstName };
-    },
-  );
-  api.get('/referral/invitees', { schema: { querystring: InviteesQuery } }, ({ userId, query }) =>
+  serve('GET /referral/me', {}, ({ userId }) => summarize(sql, userId, webUrl));
+  serve('GET /referral/code/:code', { config: { open: true, rateLimit }, params }, async ({ params }) => {
+    const inviter = await findInviter(sql, params.code);
+    if (!inviter) throw new Refusal(404, 'Referral.CodeNotFound', 'این کد دعوت پیدا نشد.');
+    return { code: inviter.code, inviterFirstName: inviter.firstName };
+  });
+  serve('GET /referral/invitees', { query: InviteesQuery }, ({ userId, query }) =>
     listInvitees(sql, userId, query.limit),
   );
-  api.post('/referral/redeem', { schema: { body: RedeemRequest } }, ({ userId, body }) =>
+  serve('POST /referral/redeem', { body: RedeemRequest }, ({ userId, body }) =>
     redeem(sql, userId, body, now()),
   );
 
-  api.get('/referral/card-data', { schema: { querystring: CardQuery } }, ({ userId, query }) =>
+  serve('GET /referral/card-data', { query: CardQuery }, ({ userId, query }) =>
     describeForCard(sql, userId, query, { webUrl, now: now() }),
   );
   api.get('/referral/qr', { schema: { querystring: QrQuery } }, async ({ userId, query }, reply) => {

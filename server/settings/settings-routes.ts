@@ -1,12 +1,14 @@
-import { AppearancePreferences } from '#contract/appearance';
+import { type AppearanceEndpoints, AppearancePreferences } from '#contract/appearance';
 import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
 import { findAppearance, saveAppearance } from './appearance';
 
 export function settingsRoutes(api: Api, { sql }: Context) {
-  api.get('/identity/preferences', ({ userId }) => findAppearance(sql, userId));
+  const serve = endpoints<AppearanceEndpoints>(api);
+  serve('GET /identity/preferences', {}, ({ userId }) => findAppearance(sql, userId));
 
-  api.put('/identity/preferences', { schema: { body: AppearancePreferences } }, async ({ userId, body }) => {
+  serve('PUT /identity/preferences', { body: AppearancePreferences }, async ({ userId, body }) => {
     await saveAppearance(sql, userId, body);
     return body;
   });

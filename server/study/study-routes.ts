@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import type { GamificationEndpoints } from '#contract/gamification';
 import {
   ActivityQuery,
   ActivityRequest,
@@ -6,49 +7,51 @@ import {
   SessionEnd,
   SessionQuery,
   SessionStart,
+  type StudyEndpoints,
 } from '#contract/study';
-import { SubjectQuery } from '#contract/subjects';
+import { type SubjectEndpoints, SubjectQuery } from '#contract/subjects';
 import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
 import { addActivity, deleteActivity, listActivities, replaceActivity } from './activities';
 import { endSession, listSessions, startSession } from './sessions';
 import { listSubjects } from './subjects';
 import { findMonth, findProgress, findTodayStats } from './totals';
 
+type Served = StudyEndpoints & SubjectEndpoints & GamificationEndpoints;
 const params = z.object({ id: z.uuid() });
 
 export function studyRoutes(api: Api, { sql, now }: Context) {
-  api.get('/study/activities', { schema: { querystring: ActivityQuery } }, ({ userId, query }) =>
+  const serve = endpoints<Served>(api);
+  serve('GET /study/activities', { query: ActivityQuery }, ({ userId, query }) =>
     listActivities(sql, userId, query.date),
   );
-  api.post('/study/activities', { schema: { body: ActivityRequest } }, ({ userId, body }) =>
+  serve('POST /study/activities', { body: ActivityRequest }, ({ userId, body }) =>
     addActivity(sql, userId, body, now()),
   );
-  api.put(
-    '/study/activities/:id',
-    { schema: { params, body: ActivityRequest } },
-    ({ userId, params, body }) => replaceActivity(sql, userId, params.id, body, now()),
+  serve('PUT /study/activities/:id', { params, body: ActivityRequest }, ({ userId, params, body }) =>
+    replaceActivity(sql, userId, params.id, body, now()),
   );
-  api.delete('/study/activities/:id', { schema: { params } }, ({ userId, params }) =>
+  serve('DELETE /study/activities/:id', { params }, ({ userId, params }) =>
     deleteActivity(sql, userId, params.id, now()),
   );
 
-  api.get('/study/sessions', { schema: { querystring: SessionQuery } }, ({ userId, query }) =>
+  serve('GET /study/sessions', { query: SessionQuery }, ({ userId, query }) =>
     listSessions(sql, userId, query),
   );
-  api.post('/study/sessions/start', { schema: { body: SessionStart } }, ({ userId, body }) =>
+  serve('POST /study/sessions/start', { body: SessionStart }, ({ userId, body }) =>
     startSession(sql, userId, body, now()),
   );
-  api.put('/study/sessions/:id/end', { schema: { params, body: SessionEnd } }, ({ userId, params, body }) =>
+  serve('PUT /study/sessions/:id/end', { params, body: SessionEnd }, ({ userId, params, body }) =>
     endSession(sql, userId, params.id, body, now()),
   );
 
-  api.get('/study/stats/today', ({ userId }) => findTodayStats(sql, userId, now()));
-  api.get('/study/calendar', { schema: { querystring: CalendarQuery } }, ({ userId, query }) =>
+  serve('GET /study/stats/today', {}, ({ userId }) => findTodayStats(sql, userId, now()));
+  serve('GET /study/calendar', { query: CalendarQuery }, ({ userId, query }) =>
     findMonth(sql, userId, query, now()),
   );
-  api.get('/gamification/progress', ({ userId }) => findProgress(sql, userId, now()));
-  api.get('/content/subjects', { schema: { querystring: SubjectQuery } }, ({ userId, query }) =>
+  serve('GET /gamification/progress', {}, ({ userId }) => findProgress(sql, userId, now()));
+  serve('GET /content/subjects', { query: SubjectQuery }, ({ userId, query }) =>
     listSubjects(sql, userId, query.systemOnly),
   );
 }
