@@ -36,9 +36,6 @@ export const NoteQuery = z.object({
 });
 export type NoteQuery = z.infer<typeof NoteQuery>;
 
-/** How many notes come at once. */
-export const NOTE_PAGE = 100;
-
 export const DeckRequest = z.object({
   name: filled(100, 'نام دسته را بنویسید.', 'نام دسته بیشتر از ۱۰۰ حرف است.'),
   description: text(500, 'توضیحات دسته بیشتر از ۵۰۰ حرف است.').optional(),

@@ -30,7 +30,7 @@ await sql`analyze`;
 
 const today = await measure('totals of today', () => request('GET', '/study/stats/today'));
 const rare = encodeURIComponent('هليكاز');
-const common = encodeURIComponent('میشود');
+const common = encodeURIComponent('می‌شود');
 const medians = [
   await measure('a rare word', () => request('GET', `/knowledge/notes?search=${rare}`)),
   await measure('a common word', () => request('GET', `/knowledge/notes?search=${common}`)),

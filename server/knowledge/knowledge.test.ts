@@ -42,7 +42,7 @@ describe('notes', () => {
     const ways = {
       'Arabic letters for Persian ones': 'كليد',
       'Persian letters for Arabic ones': 'علی',
-      'a half-space left out': 'میشود',
+      'a half-space left out': 'می‌شود'.replace('\u200C', ''),
       'a space for the half-space': 'می شود',
       'words in another order': 'دنا کلید',
       'a part of a word': 'همانند',

@@ -1,4 +1,5 @@
-import { NOTE_PAGE, type KnowledgeNote, type NoteQuery, type NoteRequest } from '#contract/knowledge';
+import type { KnowledgeNote, NoteQuery, NoteRequest } from '#contract/knowledge';
+import { NOTE_PAGE } from '#contract/rules/note-page';
 import { searchableText } from '#contract/rules/persian-text';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';

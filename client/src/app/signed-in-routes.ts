@@ -27,4 +27,14 @@ export const signedInRoutes: Routes = [
     title: 'آنالیز | کتاوو',
     loadComponent: () => import('./pages/analytics/analytics').then(module => module.Analytics),
   },
+  {
+    path: 'knowledge',
+    title: 'دانشنامه | کتاوو',
+    loadComponent: () => import('./pages/knowledge/knowledge-page').then(module => module.KnowledgePage),
+  },
+  {
+    path: 'tools',
+    title: 'کارگاه | کتاوو',
+    loadComponent: () => import('./pages/tools/tools-page').then(module => module.ToolsPage),
+  },
 ];

@@ -90,6 +90,16 @@ it('takes the newest question’s answer only, and drops what belonged to anothe
   expect(shown().slice(0, 2)).toEqual(['loading', undefined]);
 });
 
+it('asks again when something was saved before the first answer came', async () => {
+  const { shown, change } = await loadDay(signal('monday'));
+  change(subjects => ['physics', ...subjects]);
+  await settle();
+  await answer(0, ['maths']);
+  expect(shown()[0]).toBe('loading');
+  await answer(1, ['physics', 'maths']);
+  expect(shown()[1]).toBe('physics,maths');
+});
+
 it('asks again when something was changed here while an answer was on its way', async () => {
   const { shown, reload, change } = await loadDay(signal('monday'));
   await answer(0, ['maths', 'physics']);

@@ -20,7 +20,7 @@ export interface Loading<T> {
   /** A question is on its way, the first or a later one. */
   busy: Signal<boolean>;
   reload: () => void;
-  /** Changes what is here by what the student has just done. Does nothing as long as there is no data. */
+  /** Changes what is here by what the student has just done. An answer that was on its way is asked for again. */
   change: (edit: (data: T) => T) => void;
 }
 
@@ -90,8 +90,7 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
     reload,
     change: edit =>
       untracked(() => {
-        if (data() === undefined) return;
-        kept.update(old => old && { ...old, data: edit(old.data) });
+        if (data() !== undefined) kept.update(old => old && { ...old, data: edit(old.data) });
         if (answer.isLoading()) reload(); // that answer may not know of the change
       }),
   };

@@ -4,7 +4,9 @@ export const userStorageKeys = ['ketavo_user'];
 export const legacyTokenKeys = ['ketavo_access_token', 'ketavo_refresh_token', 'ketavo_token_expires_at'];
 /** The day on which the mood was told last. */
 export const moodLoggedDateKey = 'ketavo_mood_logged_date';
-export const perUserStorageKeys = ['ketavo_username_dismissed', moodLoggedDateKey];
+/** What was typed and could not be saved yet. */
+export const unsavedTextsKey = 'ketavo_unsaved_texts';
+export const perUserStorageKeys = ['ketavo_username_dismissed', moodLoggedDateKey, unsavedTextsKey];
 
 export const tokenMigratedKey = 'ketavo_token_migrated';
 export const focusTrackFavouritesKey = 'ketavo.focusTracks.favourites';

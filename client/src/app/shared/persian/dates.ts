@@ -52,6 +52,11 @@ export function formatJalaliMonth(value: Date | string): string {
   });
 }
 
+/** ۱۴۰۳/۱/۱ */
+export function formatShortDate(value: Date | string): string {
+  return write(value, date => date.toLocaleDateString('fa-IR'));
+}
+
 /** چهارشنبه، ۱ فروردین ۱۴۰۳ */
 export function formatJalaliWeekdayDate(value: Date | string): string {
   return write(value, date => `${weekdayNames[(date.getDay() + 1) % 7]}، ${formatJalaliDate(date)}`);

@@ -1,0 +1,92 @@
+import { inject, Injectable } from '@angular/core';
+import { tap } from 'rxjs';
+import type {
+  CardRequest,
+  DeckRequest,
+  KnowledgeEndpoints,
+  MistakeRequest,
+  NoteRequest,
+} from '#contract/knowledge';
+import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
+import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { serverApi } from '#app/core/api/server-api';
+
+/** Notes, decks of cards and mistakes. Who shows them keeps them. */
+@Injectable({ providedIn: 'root' })
+export class KnowledgeApi {
+  private readonly ask = serverApi<KnowledgeEndpoints>();
+  private readonly analytics = inject(AnalyticsService);
+
+  /** The newest first, from `before` on, which is the id of the last note one has. */
+  getNotes(subjectId?: string, search?: string, before?: string) {
+    const query = { subjectId: subjectId || undefined, search: search || undefined, before };
+    return this.ask('GET /knowledge/notes', { query });
+  }
+
+  createNote(note: NoteRequest) {
+    return this.ask('POST /knowledge/notes', { body: note }).pipe(
+      tap(() => {
+        this.analytics.track(AnalyticsEvent.NoteCreated, { subject: note.subjectName || 'none' });
+        this.recordEngagement();
+      }),
+    );
+  }
+
+  updateNote(id: string, note: NoteRequest) {
+    return this.ask('PUT /knowledge/notes/:id', { path: { id }, body: note }).pipe(
+      tap(() => this.analytics.track(AnalyticsEvent.NoteUpdated)),
+    );
+  }
+
+  deleteNote(id: string) {
+    return this.ask('DELETE /knowledge/notes/:id', { path: { id } });
+  }
+
+  getDecks() {
+    return this.ask('GET /knowledge/decks');
+  }
+
+  createDeck(deck: DeckRequest) {
+    return this.ask('POST /knowledge/decks', { body: deck }).pipe(
+      tap(() => this.analytics.track(AnalyticsEvent.DeckCreated, { subject: deck.subjectName || 'none' })),
+    );
+  }
+
+  addCard(deckId: string, card: CardRequest) {
+    return this.ask('POST /knowledge/decks/:id/cards', { path: { id: deckId }, body: card }).pipe(
+      tap(() => {
+        this.analytics.track(AnalyticsEvent.CardAdded);
+        this.recordEngagement();
+      }),
+    );
+  }
+
+  /** The cards that are due, in the order in which they are to be shown. */
+  getReviewCards(deckId: string, limit = 20) {
+    return this.ask('GET /knowledge/decks/:id/review', { path: { id: deckId }, query: { limit } });
+  }
+
+  recordAnswer(deckId: string, cardId: string, correct: boolean) {
+    const path = { id: deckId, cardId };
+    return this.ask('POST /knowledge/decks/:id/cards/:cardId/answer', { path, body: { correct } }).pipe(
+      tap(() => this.analytics.track(AnalyticsEvent.CardReviewed, { result: correct ? 'correct' : 'wrong' })),
+    );
+  }
+
+  getMistakes() {
+    return this.ask('GET /knowledge/mistakes');
+  }
+
+  createMistake(mistake: MistakeRequest) {
+    return this.ask('POST /knowledge/mistakes', { body: mistake }).pipe(
+      tap(() => this.analytics.track(AnalyticsEvent.MistakeLogged)),
+    );
+  }
+
+  deleteMistake(id: string) {
+    return this.ask('DELETE /knowledge/mistakes/:id', { path: { id } });
+  }
+
+  /** The place for `record('knowledge')` of the engagement tracker. */
+  private recordEngagement() {}
+}

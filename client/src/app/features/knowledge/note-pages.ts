@@ -1,0 +1,22 @@
+import { inject } from '@angular/core';
+import { map } from 'rxjs';
+import type { KnowledgeNote } from '#contract/knowledge';
+import { NOTE_PAGE } from '#contract/rules/note-page';
+import { pagedList } from '#app/core/api/loading';
+import { KnowledgeApi } from './knowledge-api';
+
+/** The notes that hold what is sought, page by page. */
+export function notePages(search = () => '') {
+  const api = inject(KnowledgeApi);
+  return pagedList<KnowledgeNote, string, string>({
+    question: search,
+    ask: (text, before) =>
+      api.getNotes(undefined, text, before).pipe(
+        map(notes => ({
+          items: notes ?? [],
+          next: notes?.length === NOTE_PAGE ? notes.at(-1)!.id : null,
+        })),
+      ),
+    fallback: 'یادداشت‌ها باز نشد.',
+  });
+}

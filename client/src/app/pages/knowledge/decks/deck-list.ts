@@ -1,0 +1,23 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
+import { tintOf } from '../tint';
+import { DeckReview } from './deck-review';
+import { Decks } from './decks';
+
+/** The decks, and the forms with which they grow. */
+@Component({
+  selector: 'deck-list',
+  imports: [EmptyState, Icon, Spinner, UiButton],
+  templateUrl: './deck-list.html',
+  styleUrl: './deck-list.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class DeckList {
+  protected readonly decks = inject(Decks);
+  protected readonly review = inject(DeckReview);
+  protected readonly tintOf = tintOf;
+  protected readonly firstLetter = (name: string) => [...name.trim()][0] ?? '';
+}

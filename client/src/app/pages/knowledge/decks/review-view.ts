@@ -1,0 +1,29 @@
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  viewChild,
+} from '@angular/core';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { DeckReview } from './deck-review';
+
+/** One card after the other, and the end of the review. */
+@Component({
+  selector: 'review-view',
+  imports: [Icon, UiButton],
+  templateUrl: './review-view.html',
+  styleUrl: './review-view.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ReviewView {
+  protected readonly review = inject(DeckReview);
+  /** The buttons change with each step, and the one that had the focus is gone. */
+  private readonly next = viewChild<string, ElementRef<HTMLElement>>('next', { read: ElementRef });
+
+  constructor() {
+    afterRenderEffect(() => this.next()?.nativeElement.focus({ preventScroll: true }));
+  }
+}

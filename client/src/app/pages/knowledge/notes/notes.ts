@@ -1,0 +1,112 @@
+import {
+  computed,
+  DestroyRef,
+  inject,
+  Injectable,
+  Injector,
+  runInInjectionContext,
+  signal,
+} from '@angular/core';
+import type { KnowledgeNote } from '#contract/knowledge';
+import { errorMessage, errorStatusOf, isUnauthorized } from '#app/core/api/error-message';
+import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
+import { notePages } from '#app/features/knowledge/note-pages';
+import { UnsavedTexts } from '#app/features/knowledge/unsaved-texts';
+import { ErrorBanner } from '../error-banner';
+import { NoteDraft, toRequest } from './note-draft';
+
+const SEARCH_DELAY = 300;
+
+/** The student's notes as the screen shows them, and the one that is being written. */
+@Injectable()
+export class Notes {
+  private readonly api = inject(KnowledgeApi);
+  private readonly banner = inject(ErrorBanner);
+  private readonly unsaved = inject(UnsavedTexts);
+  private readonly injector = inject(Injector);
+
+  readonly searchQuery = signal('');
+  /** What the list was asked for last. */
+  private readonly search = signal('');
+  private searchTimer?: ReturnType<typeof setTimeout>;
+  readonly list = notePages(this.search);
+  readonly error = computed(() => (isUnauthorized(this.list.failure()) ? '' : this.list.error()));
+
+  private readonly _draft = signal<NoteDraft | null>(null);
+  /** Null while the list is shown. */
+  readonly draft = this._draft.asReadonly();
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.searchTimer);
+      this._draft()?.leave();
+    });
+  }
+
+  searchNotes(query: string) {
+    this.searchQuery.set(query);
+    clearTimeout(this.searchTimer);
+    this.searchTimer = setTimeout(() => this.search.set(query), SEARCH_DELAY);
+  }
+
+  loadNotes() {
+    clearTimeout(this.searchTimer);
+    this.search.set(this.searchQuery());
+    this.list.reload();
+  }
+
+  /** Without a note it opens for a new one. */
+  openEditor(note: KnowledgeNote | null = null) {
+    this._draft.set(runInInjectionContext(this.injector, () => new NoteDraft(note)));
+  }
+
+  closeEditor() {
+    this._draft()?.leave();
+    this._draft.set(null);
+  }
+
+  saveNote() {
+    const draft = this._draft();
+    if (!draft?.title().trim()) return;
+    const [typed, stored, key] = [draft.typed(), draft.note(), draft.key];
+    const request = stored
+      ? this.api.updateNote(stored.id, toRequest(typed))
+      : this.api.createNote(toRequest(typed));
+    draft.saving.run(this.unsaved.guard(key, typed, request), {
+      done: note => {
+        draft.became(note);
+        this.show(note);
+        // What was typed while the server was asked stays open, to be saved as well.
+        const isUnchanged = JSON.stringify(draft.typed()) === JSON.stringify(typed);
+        if (isUnchanged && this._draft() === draft) this.closeEditor();
+      },
+      failed: failure => {
+        if (errorStatusOf(failure) === 404) draft.became(null); // deleted elsewhere: the next save writes it anew
+        this.banner.flash(errorMessage(failure, 'ذخیره یادداشت انجام نشد.'));
+        return true;
+      },
+    });
+  }
+
+  deleteNote() {
+    const draft = this._draft();
+    const note = draft?.note();
+    if (!draft || !note) return;
+    this.api.deleteNote(note.id).subscribe({
+      next: () => {
+        this.list.change(notes => notes.filter(({ id }) => id !== note.id));
+        this.unsaved.drop(draft.key);
+        if (this._draft() === draft) this._draft.set(null);
+      },
+      error: failure => this.banner.flash(errorMessage(failure, 'حذف یادداشت انجام نشد.')),
+    });
+  }
+
+  private show(note: KnowledgeNote) {
+    this.list.change(notes =>
+      notes.some(({ id }) => id === note.id)
+        ? notes.map(old => (old.id === note.id ? note : old))
+        : [note, ...notes],
+    );
+  }
+}

@@ -1,0 +1,9 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+
+/** Pens, an hourglass and books. */
+@Component({
+  selector: 'desk-picture',
+  templateUrl: './desk-picture.svg',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class DeskPicture {}

@@ -1,0 +1,36 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import type { TodoPriority } from '#contract/planning';
+import { Fa } from '#app/shared/persian/fa';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
+import { openTool } from '../frame/tool-memory';
+import { Todos } from './todos';
+
+@Component({
+  selector: 'todos-tool',
+  imports: [EmptyState, Fa, Icon, Spinner, UiButton],
+  templateUrl: './todos-tool.html',
+  styleUrls: ['../frame/tool.css', './todos-tool.css'],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class TodosTool {
+  protected readonly tool = openTool(Todos);
+  protected readonly priorities: { id: TodoPriority; label: string; color: string }[] = [
+    { id: 'Low', label: 'کم', color: 'var(--color-success)' },
+    { id: 'Medium', label: 'متوسط', color: 'var(--color-warning)' },
+    { id: 'High', label: 'زیاد', color: 'var(--color-orange)' },
+    { id: 'Urgent', label: 'فوری', color: 'var(--color-error)' },
+  ];
+
+  /** A value that only a later server knows shows as it came. */
+  protected priorityOf(value: string) {
+    const unknown = { label: value, color: 'var(--color-text-muted)' };
+    return this.priorities.find(({ id }) => id === value) ?? unknown;
+  }
+
+  protected choose(value: string) {
+    this.tool.priority.set(value as TodoPriority);
+  }
+}

@@ -1,0 +1,73 @@
+import { computed, inject, signal } from '@angular/core';
+import type { Todo, TodoPriority } from '#contract/planning';
+import { loading } from '#app/core/api/loading';
+import { saving } from '#app/core/api/saving';
+import { PlanningApi } from '#app/features/planning/planning-api';
+import { toolError } from '../frame/tool-error';
+
+/** The planner's to-dos. They change here once the server has changed them. */
+export class Todos {
+  private readonly planning = inject(PlanningApi);
+  private readonly list = loading({ ask: () => this.planning.getTodos() });
+  readonly todos = computed(() => this.list.data() ?? []);
+  readonly busy = this.list.busy;
+  /** Why something could not be done, until the list is loaded again. */
+  private readonly actionError = signal('');
+  readonly error = computed(
+    () => this.actionError() || toolError(this.list.failure(), 'برنامه‌ی امروز باز نشد.'),
+  );
+  readonly completedCount = computed(() => this.todos().filter(({ isCompleted }) => isCompleted).length);
+  readonly completionPct = computed(() =>
+    this.todos().length ? Math.round((this.completedCount() / this.todos().length) * 100) : 0,
+  );
+
+  readonly title = signal('');
+  readonly priority = signal<TodoPriority>('Medium');
+  readonly adding = saving();
+
+  open() {
+    this.load();
+  }
+
+  load() {
+    this.actionError.set('');
+    this.list.reload();
+  }
+
+  addTodo() {
+    const typed = this.title();
+    const title = typed.trim();
+    if (!title) return;
+    this.adding.run(this.planning.createTodo({ title, priority: this.priority() }), {
+      done: todo => {
+        this.list.change(todos => [todo, ...todos]);
+        if (this.title() === typed) this.title.set('');
+      },
+      failed: failure => {
+        this.fail(failure, 'افزودن وظیفه انجام نشد.');
+        return true;
+      },
+    });
+  }
+
+  toggleTodo({ id, isCompleted }: Todo) {
+    this.planning.completeTodo(id, !isCompleted).subscribe({
+      next: () =>
+        this.list.change(todos =>
+          todos.map(todo => (todo.id === id ? { ...todo, isCompleted: !isCompleted } : todo)),
+        ),
+      error: failure => this.fail(failure, 'تغییر وضعیت وظیفه انجام نشد.'),
+    });
+  }
+
+  deleteTodo(id: string) {
+    this.planning.deleteTodo(id).subscribe({
+      next: () => this.list.change(todos => todos.filter(todo => todo.id !== id)),
+      error: failure => this.fail(failure, 'حذف وظیفه انجام نشد.'),
+    });
+  }
+
+  private fail(failure: unknown, fallback: string) {
+    this.actionError.set(toolError(failure, fallback));
+  }
+}
