@@ -80,6 +80,30 @@ test('a dialog stays while it works, and can be left by key, backdrop and button
   await expect(dialog).toHaveCount(0);
 });
 
+test('messages and legal texts show above a full-screen dialog and can be used there', async ({ page }) => {
+  await openGallery(page);
+  await button(page, 'تمام‌صفحه').click();
+  const stage = page.getByRole('dialog', { name: 'تمام‌صفحه' });
+  await button(page, 'خبر').click();
+  const toast = page.getByRole('status').filter({ hasText: 'ذخیره شد' });
+  await toast.getByRole('button', { name: 'بستن' }).click();
+  await expect(toast).toBeHidden();
+
+  await button(page, 'قوانین').click();
+  const terms = page.getByRole('dialog', { name: 'قوانین و مقررات' });
+  await terms.getByRole('button', { name: 'بستن' }).click();
+  await expect(terms).toBeHidden();
+  await expect(stage).toBeVisible();
+  await expect(button(page, 'قوانین')).toBeFocused();
+
+  // What outlives the dialog goes on without it.
+  await button(page, 'خبر').click();
+  await page.keyboard.press('Escape');
+  await expect(stage).toBeHidden();
+  await toast.getByRole('button', { name: 'بستن' }).click();
+  await expect(toast).toBeHidden();
+});
+
 test('the text size last dragged to is there after a reload, however slow the line', async ({ page }) => {
   await signUp(page);
   await page.goto('/gallery');

@@ -5,12 +5,12 @@ import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Ring } from '#app/shared/widgets/ring/ring';
 import { Xp } from '#app/shared/widgets/xp/xp';
-import { circumference, ringOffset } from './ring-offset';
 
 @Component({
   selector: 'app-profile-progress',
-  imports: [Fa, Icon, RouterLink, Xp],
+  imports: [Fa, Icon, Ring, RouterLink, Xp],
   templateUrl: './profile-progress.html',
   styleUrl: './profile-progress.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -20,7 +20,6 @@ export class ProfileProgress {
   private readonly progressService = inject(GamificationProgressService);
   private readonly progress = this.progressService.progress;
 
-  protected readonly circumference = circumference;
   protected readonly avatarUrl = computed(() => this.user()?.avatarUrl);
   protected readonly initial = computed(() => [...(this.user()?.firstName ?? '')][0] ?? '؟');
   protected readonly displayName = computed(
@@ -28,7 +27,7 @@ export class ProfileProgress {
   );
   protected readonly level = computed(() => this.progress()?.level ?? 1);
   protected readonly xp = computed(() => this.progress()?.totalXp ?? 0);
-  protected readonly ringOffset = computed(() => ringOffset(this.progress()?.levelProgress));
+  protected readonly levelShare = computed(() => this.progress()?.levelProgress ?? 0);
   protected readonly label = computed(
     () =>
       `پروفایل ${this.displayName()} — سطح ${toPersianDigits(this.level())}، ${toPersianDigits(this.xp())} امتیاز`,

@@ -15,6 +15,8 @@ import type { MoodEntry } from '#contract/mood';
 import { moodNoteMax } from '#contract/rules/mood';
 import { envelopeMessage, errorMessage, isUnauthorized } from '#app/core/api/error-message';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { Field } from '#app/shared/forms/field/field';
+import { FieldControl } from '#app/shared/forms/field-control';
 import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
@@ -42,7 +44,7 @@ const moodOptions = [
 /** Where the mood of the day is told. What is chosen stays in the draft when the sheet closes without saving. */
 @Component({
   selector: 'app-mood-sheet',
-  imports: [BuildLater, Fa, Icon, Modal, MoodFace, Overlay, UiButton],
+  imports: [BuildLater, Fa, Field, FieldControl, Icon, Modal, MoodFace, Overlay, UiButton],
   templateUrl: './mood-sheet.html',
   styleUrl: './mood-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -3,9 +3,6 @@ import { creditedMinutes, type TimerMode } from './finished-block';
 import { SESSIONS_PER_CYCLE } from './phases';
 import { TimerState } from './timer-state';
 
-const CIRCUMFERENCE = 2 * Math.PI * 116;
-const CIRCUMFERENCE_FS = 2 * Math.PI * 108;
-
 /** What screens show of the timers. */
 export abstract class TimerReadings {
   protected readonly state = new TimerState();
@@ -40,9 +37,6 @@ export abstract class TimerReadings {
     const total = this.pomPhaseTotal();
     return total > 0 ? Math.min(1, Math.max(0, (total - this.pomSecondsLeft()) / total)) : 0;
   });
-  /** Stroke offsets of the dial and of the full-screen dial. */
-  readonly pomOffset = computed(() => CIRCUMFERENCE * (1 - this.pomProgress()));
-  readonly pomOffsetFS = computed(() => CIRCUMFERENCE_FS * (1 - this.pomProgress()));
   readonly pomTimeDisplay = computed(() => clock(this.pomSecondsLeft(), 2));
   readonly liveTimeDisplay = computed(() => clock(this.liveElapsed(), 3));
   /** What the current work phase would credit if it ended now. */

@@ -5,8 +5,8 @@ import { SubjectButton } from '#app/features/timer/controls/subject-button';
 import { TimerControls } from '#app/features/timer/controls/timer-controls';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Ring } from '#app/shared/widgets/ring/ring';
 import { ClockTime } from '../clock/clock-time/clock-time';
-import { DialRing } from '../clock/dial-ring/dial-ring';
 import { PhaseName } from '../clock/phase-name/phase-name';
 import { SessionDots } from '../clock/session-dots/session-dots';
 import { SubjectList } from '../subject-picker/subject-list';
@@ -16,7 +16,7 @@ import { PhaseSettings } from './phase-settings';
 /** The pomodoro. */
 @Component({
   selector: 'focus-tab',
-  imports: [ClockTime, DialRing, Icon, PhaseName, PhaseSettings, SessionDots, SubjectButton, TimerControls],
+  imports: [ClockTime, Icon, PhaseName, PhaseSettings, Ring, SessionDots, SubjectButton, TimerControls],
   templateUrl: './focus-tab.html',
   styleUrls: ['../clock/clock-column.css', './focus-tab.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

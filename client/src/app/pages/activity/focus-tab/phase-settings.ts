@@ -1,12 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
-import { Fa } from '#app/shared/persian/fa';
-import { Icon } from '#app/shared/widgets/icon/icon';
+import { Stepper } from '#app/shared/forms/stepper/stepper';
 
 /** How long the phases of the pomodoro are. */
 @Component({
   selector: 'phase-settings',
-  imports: [Fa, Icon],
+  imports: [Stepper],
   templateUrl: './phase-settings.html',
   styleUrl: './phase-settings.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

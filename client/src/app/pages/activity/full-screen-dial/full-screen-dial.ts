@@ -17,8 +17,8 @@ import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Ring } from '#app/shared/widgets/ring/ring';
 import { ClockTime } from '../clock/clock-time/clock-time';
-import { DialRing } from '../clock/dial-ring/dial-ring';
 import { PhaseName } from '../clock/phase-name/phase-name';
 import { SessionDots } from '../clock/session-dots/session-dots';
 import { SubjectList } from '../subject-picker/subject-list';
@@ -34,12 +34,12 @@ const FLASH_MS = 650;
   imports: [
     BuildLater,
     ClockTime,
-    DialRing,
     FocusPlayer,
     Icon,
     Modal,
     Overlay,
     PhaseName,
+    Ring,
     SessionDots,
     TimerControls,
   ],

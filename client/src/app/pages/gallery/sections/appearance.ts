@@ -3,10 +3,11 @@ import { textSizeLimits } from '#contract/rules/text-size';
 import { AppearanceService, type ThemeMode } from '#app/core/appearance/appearance-service';
 import { themes } from '#app/core/appearance/themes';
 import { Fa } from '#app/shared/persian/fa';
+import { Switch } from '#app/shared/forms/switch';
 
 @Component({
   selector: 'app-gallery-appearance',
-  imports: [Fa],
+  imports: [Fa, Switch],
   templateUrl: './appearance.html',
   styleUrl: './appearance.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

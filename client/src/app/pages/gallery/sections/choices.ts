@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
-import { Fa } from '#app/shared/persian/fa';
-import { Icon } from '#app/shared/widgets/icon/icon';
+import { Stepper } from '#app/shared/forms/stepper/stepper';
+import { Switch } from '#app/shared/forms/switch';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 
 @Component({
   selector: 'app-gallery-choices',
-  imports: [Fa, Icon, Tabs],
+  imports: [Stepper, Switch, Tabs],
   templateUrl: './choices.html',
   styleUrl: './section.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -4,14 +4,12 @@ import { animatedProgress } from '#app/shared/motion/animated-progress';
 import { formatMinutesText } from '#app/shared/persian/durations';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
-
-/** The length of the ring's line. */
-const CIRCUMFERENCE = 125.6;
+import { Ring } from '#app/shared/widgets/ring/ring';
 
 /** Today's study set against the day's goal. */
 @Component({
   selector: 'app-study-summary-card',
-  imports: [Fa, Icon, RouterLink],
+  imports: [Fa, Icon, Ring, RouterLink],
   templateUrl: './study-summary-card.html',
   styleUrl: './study-summary-card.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -25,12 +23,11 @@ export class StudySummaryCard {
   readonly share = output();
 
   private readonly ramp = animatedProgress(() => !this.loading());
-  protected readonly circumference = CIRCUMFERENCE;
   protected readonly minutes = computed(() => Math.floor(this.seconds() / 60));
   protected readonly shownMinutes = computed(() => Math.floor(this.minutes() * this.ramp()));
   protected readonly percent = computed(() => goalPercent(this.seconds(), this.goalMinutes()));
   protected readonly shownPercent = computed(() => Math.round(this.percent() * this.ramp()));
-  protected readonly drawnOffset = computed(() => CIRCUMFERENCE * (1 - (this.percent() * this.ramp()) / 100));
+  protected readonly drawnShare = computed(() => (this.percent() * this.ramp()) / 100);
   protected readonly goalLabel = computed(() => formatMinutesText(this.goalMinutes()));
 }
 

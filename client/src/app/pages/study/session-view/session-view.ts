@@ -2,12 +2,13 @@ import { ChangeDetectionStrategy, Component, inject, input, model, output } from
 import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Ring } from '#app/shared/widgets/ring/ring';
 import { SessionStopwatch } from '../session-stopwatch';
 
 /** The running session over the whole screen: the time alone, and what one may want while studying. */
 @Component({
   selector: 'study-session-view',
-  imports: [Icon, Modal, Overlay],
+  imports: [Icon, Modal, Overlay, Ring],
   templateUrl: './session-view.html',
   styleUrl: './session-view.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

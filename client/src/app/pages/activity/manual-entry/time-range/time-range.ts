@@ -1,16 +1,14 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Stepper } from '#app/shared/forms/stepper/stepper';
 import { formatMinutesText } from '#app/shared/persian/durations';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { type TimePart, timeText } from '../clock-range';
 import type { ManualClock } from '../manual-clock';
 
-const HOLD_DELAY_MS = 400;
-const HOLD_EVERY_MS = 90;
-
 /** From when to when. */
 @Component({
   selector: 'time-range',
-  imports: [Icon],
+  imports: [Icon, Stepper],
   templateUrl: './time-range.html',
   styleUrl: './time-range.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -29,31 +27,9 @@ export class TimeRange {
   };
   protected readonly timeText = timeText;
   protected readonly formatMins = formatMinutesText;
-  private holding?: ReturnType<typeof setTimeout>;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => this.holdEnd());
-  }
 
   protected commitTime(part: TimePart, box: HTMLInputElement) {
     this.clock().commitTime(part, box.value);
     box.value = timeText(this.clock().range()[part]);
-  }
-
-  protected holdStart(part: TimePart, direction: 1 | -1) {
-    this.holdEnd();
-    (document.activeElement as HTMLElement | null)?.blur(); // what was typed counts first
-    const step = () => this.clock().step(part, direction);
-    step();
-    this.holding = setTimeout(() => (this.holding = setInterval(step, HOLD_EVERY_MS)), HOLD_DELAY_MS);
-  }
-
-  protected holdEnd() {
-    clearTimeout(this.holding); // ends an interval as well
-  }
-
-  /** A click without a pointer, as by key. */
-  protected keyStep(part: TimePart, direction: 1 | -1, { detail }: MouseEvent) {
-    if (detail === 0) this.clock().step(part, direction);
   }
 }

@@ -9,13 +9,14 @@ import {
   viewChild,
 } from '@angular/core';
 import { validateName } from '#contract/rules/credentials';
-import { EnterNext } from '../enter-next';
-import { Field } from '../field/field';
+import { EnterNext } from '#app/shared/forms/enter-next';
+import { Field } from '#app/shared/forms/field/field';
+import { FieldControl } from '#app/shared/forms/field-control';
 
 /** A first or last name. */
 @Component({
   selector: 'app-name-field',
-  imports: [EnterNext, Field],
+  imports: [EnterNext, Field, FieldControl],
   templateUrl: './name-field.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

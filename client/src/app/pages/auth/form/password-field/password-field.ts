@@ -8,15 +8,16 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { EnterNext } from '#app/shared/forms/enter-next';
+import { Field } from '#app/shared/forms/field/field';
+import { FieldControl } from '#app/shared/forms/field-control';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { EnterNext } from '../enter-next';
-import { Field } from '../field/field';
 import { hasPersianScript } from '../password-strength';
 import { PasswordMeter } from '../password-meter/password-meter';
 
 @Component({
   selector: 'app-password-field',
-  imports: [EnterNext, Field, Icon, PasswordMeter],
+  imports: [EnterNext, Field, FieldControl, Icon, PasswordMeter],
   templateUrl: './password-field.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -18,9 +18,10 @@ import {
   mobileValidationMessage,
   normalizeMobile,
 } from '#contract/rules/mobile';
+import { EnterNext } from '#app/shared/forms/enter-next';
+import { Field } from '#app/shared/forms/field/field';
+import { FieldControl } from '#app/shared/forms/field-control';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { EnterNext } from '../enter-next';
-import { Field } from '../field/field';
 
 const DELETIONS: Partial<Record<string, Deletion>> = {
   deleteContentBackward: 'backward',
@@ -30,7 +31,7 @@ const DELETIONS: Partial<Record<string, Deletion>> = {
 /** A mobile number, grouped and in Persian digits however it is typed, pasted or filled in. */
 @Component({
   selector: 'app-phone-field',
-  imports: [EnterNext, Field, Icon],
+  imports: [EnterNext, Field, FieldControl, Icon],
   templateUrl: './phone-field.html',
   styleUrl: './phone-field.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
