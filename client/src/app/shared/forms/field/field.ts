@@ -1,7 +1,11 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import type { FieldControl } from '../field-control';
+
+interface CountedControl {
+  text: () => string | undefined;
+  maxlength: () => number | string | null;
+}
 
 let count = 0;
 
@@ -36,7 +40,7 @@ export class Field {
   readonly counted = input(false, { transform: booleanAttribute });
 
   /** Set by the control itself. */
-  readonly control = signal<FieldControl | null>(null);
+  readonly control = signal<CountedControl | null>(null);
   protected readonly counter = computed(() => {
     const control = this.counted() && this.control();
     return control && toPersianDigits(`${control.text()?.length ?? 0} / ${control.maxlength()}`);
