@@ -28,6 +28,7 @@ console.log(`Ready at http://${host}:${port}`);
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, async () => {
+    setTimeout(() => process.exit(1), 10_000).unref(); // even if the database no longer answers
     await server.close();
     await database.close();
     process.exit();

@@ -19,6 +19,7 @@ import { JobRunner } from './core/job-runner';
 import type { Context, Subsystem } from './core/subsystem';
 import { sweepCore } from './core/sweep';
 import { AccessTokens } from './core/tokens';
+import { UserLimits } from './core/user-limits';
 import { identityRoutes } from './identity/identity-routes';
 import { SmsOutbox } from './identity/sms';
 import { knowledgeRoutes } from './knowledge/knowledge-routes';
@@ -100,10 +101,9 @@ export async function createServer(
 
   const disturbances = new Disturbances();
   const tokens = new AccessTokens(tokenSecret);
-  const api = await createApi(tokens, trustedProxies, [
-    ...(controls ? [disturbances.meet] : []),
-    refuseInMaintenance(config),
-  ]);
+  const limits = new UserLimits();
+  const gates = [...(controls ? [disturbances.meet] : []), refuseInMaintenance(config)];
+  const api = await createApi({ tokens, limits, trustedProxies, gates });
   if (controls) {
     await api.register(async scope => controlRoutes(scope, context, disturbances), {
       prefix: '/api/controls',
@@ -117,14 +117,14 @@ export async function createServer(
   for (const [name, rules] of subsystems.flatMap(({ hubs = {} }) => Object.entries(hubs))) {
     hubs.set(name, new Hub(users => rules(context, users)));
   }
-  serveHubs(api, hubs, tokens);
+  serveHubs(api, hubs, { tokens, limits });
   const forgetRevocations = await tokens.follow(sql, sessionId => {
     for (const hub of hubs.values()) hub.closeSession(sessionId);
   });
   const unsubscribe = await subscribe(sql, hubs);
   api.addHook('preClose', async () => {
     for (const hub of hubs.values()) hub.close();
-    await Promise.all([unsubscribe(), forgetRevocations()]);
+    await Promise.all([unsubscribe(), forgetRevocations(), config.close()]);
   });
 
   const handlers = subsystems.flatMap(({ jobs = {} }) => Object.entries(jobs));

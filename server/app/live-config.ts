@@ -1,5 +1,6 @@
 import type { AppConfig } from '#contract/app';
 import type { Sql } from '../core/database';
+import { listen } from '../core/listen';
 
 /** The switches of the whole app, kept in the database and always at hand. */
 export class LiveConfig {
@@ -8,16 +9,15 @@ export class LiveConfig {
   private asked = 0;
   private answered = 0;
 
+  /** Ends the following of changes. */
+  close!: () => Promise<void>;
+
   private constructor(private readonly sql: Sql) {}
 
   static async open(sql: Sql): Promise<LiveConfig> {
     const config = new LiveConfig(sql);
-    await sql.listen(
-      'app_config',
-      () => void config.read().catch(console.error),
-      () => void config.read().catch(console.error), // also after a lost connection
-    );
-    await config.read();
+    const read = () => config.read();
+    config.close = await listen(sql, 'app_config', read, read);
     return config;
   }
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { startServer } from '../test/server';
 import { createApi } from './api';
 import { AccessTokens } from './tokens';
+import { UserLimits } from './user-limits';
 
 test('says in one form what went well and what did not', async () => {
   const { send, signUp } = await startServer();
@@ -30,7 +31,11 @@ test.each([
   { trusted: ['loopback'], ip: '10.0.0.9', protocol: 'http' },
   { trusted: ['10.0.0.0/8'], ip: '203.0.113.7', protocol: 'https' },
 ])('believes only the proxies $trusted', async ({ trusted, ...seen }) => {
-  const api = await createApi(new AccessTokens('test'), trusted);
+  const api = await createApi({
+    tokens: new AccessTokens('test'),
+    limits: new UserLimits(),
+    trustedProxies: trusted,
+  });
   api.get('/api/seen', { config: { open: true } }, async ({ ip, protocol }) => ({ ip, protocol }));
   const ask = async (forwarded: string) => {
     const headers = { 'x-forwarded-for': forwarded, 'x-forwarded-proto': 'https' };

@@ -9,13 +9,14 @@ import Fastify, {
   type RawServerDefault,
 } from 'fastify';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { isIP } from 'node:net';
+import { isIP, type Socket } from 'node:net';
 import { constants } from 'node:zlib';
 import type * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
 import { check } from './check';
 import { Refusal } from './refusal';
 import type { AccessTokens } from './tokens';
+import type { UserLimits } from './user-limits';
 
 declare module 'fastify' {
   interface FastifyRequest {
@@ -25,6 +26,8 @@ declare module 'fastify' {
   interface FastifyContextConfig {
     /** Also for people who are not signed in. */
     open?: boolean;
+    /** Waits long for something outside, such as a model's answer, without a connection to the database. */
+    longRunning?: boolean;
   }
 }
 
@@ -33,16 +36,30 @@ interface Zod extends FastifyTypeProvider {
 }
 export type Api = FastifyInstance<RawServerDefault, IncomingMessage, ServerResponse, FastifyBaseLogger, Zod>;
 
+interface Parts {
+  tokens: AccessTokens;
+  limits: UserLimits;
+  /** Whose word about a client's address and protocol counts. */
+  trustedProxies?: string[];
+  gates?: onRequestAsyncHookHandler[];
+}
+
+/** For a picture on a slow line to arrive, and for the answer to leave. In milliseconds. */
+const REQUEST_TIMEOUT = 120_000;
+const STOP_WITHIN = 5_000;
+
 /**
  * A server whose routes under /api get a signed-in user and checked input, and return plain data or throw
  * a Refusal. The hooks below put either into the form of an envelope. Every request passes the gates first.
  */
-export async function createApi(
-  tokens: AccessTokens,
-  trustedProxies: string[] = [],
-  gates: onRequestAsyncHookHandler[] = [],
-): Promise<Api> {
-  const api = Fastify({ trustProxy: trustedProxies, forceCloseConnections: true }).withTypeProvider<Zod>();
+export async function createApi({ tokens, limits, trustedProxies = [], gates = [] }: Parts): Promise<Api> {
+  const api = Fastify({
+    trustProxy: trustedProxies,
+    requestTimeout: REQUEST_TIMEOUT,
+    handlerTimeout: REQUEST_TIMEOUT,
+    forceCloseConnections: 'idle',
+  }).withTypeProvider<Zod>();
+  endWithin(api, STOP_WITHIN);
   await api.register(cookie);
   await api.register(compress, {
     encodings: ['br', 'gzip'],
@@ -62,13 +79,17 @@ export async function createApi(
     const holder = tokens.read(request.headers.authorization);
     if (!holder && !config.open) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
     request.userId = holder?.userId ?? '';
+    if (holder) limits.count(holder.userId);
   });
 
   api.addHook('onRoute', route => {
     const { handler, url } = route;
     if (!url.startsWith('/api/')) return;
     route.handler = async function (request, reply) {
-      const data: unknown = await handler.call(this, request, reply);
+      const { userId, routeOptions } = request;
+      const handle = (): unknown => handler.call(this, request, reply);
+      const isLimited = userId && !routeOptions.config.longRunning;
+      const data: unknown = await (isLimited ? limits.run(userId, handle) : handle());
       // A picture goes without an envelope, and so does what has been sent already.
       return data === reply || data instanceof Uint8Array ? data : success(data);
     };
@@ -76,11 +97,30 @@ export async function createApi(
 
   api.setErrorHandler((error, request, reply) => {
     const refusal = error instanceof Refusal ? error : translate(error as Failure);
-    if (refusal.status === 500) console.error(request.method, request.url, error);
+    if (refusal !== error && refusal.status >= 500) console.error(request.method, request.url, error);
     if (refusal.retryAfter) void reply.header('retry-after', Math.ceil(refusal.retryAfter));
     return reply.code(refusal.status).send(failure(refusal));
   });
   return api;
+}
+
+/** Running requests may end; then whatever connection is still open goes, also one that left HTTP half-way. */
+function endWithin(api: Api, milliseconds: number) {
+  const sockets = new Set<Socket>();
+  api.server.on('connection', socket => {
+    sockets.add(socket);
+    socket.on('close', () => sockets.delete(socket));
+  });
+  let isEnding = false;
+  api.addHook('onSend', async (_request, reply) => {
+    if (isEnding) void reply.header('connection', 'close');
+  });
+  api.addHook('preClose', async () => {
+    isEnding = true;
+    setTimeout(() => {
+      for (const socket of sockets) socket.destroy();
+    }, milliseconds).unref();
+  });
 }
 
 function success(data: unknown = null): ResponseEnvelope<unknown> {
@@ -94,14 +134,27 @@ function failure({ code, message, errors }: Refusal): ResponseEnvelope<never> {
 interface Failure {
   statusCode?: number;
   code?: string;
+  syscall?: string;
 }
 
 const BAD_REQUEST = 'درخواست پذیرفته نشد.';
 
 /** How Postgres names values that it can't hold: a year zero, the null character, or a key of kilobytes. */
 const IMPOSSIBLE_VALUE = /^(22|54)\w{3}$/;
+/** The database is away, or so busy that a statement, a lock or a free connection took too long. */
+const UNAVAILABLE = /^(08\w{3}|53\w{3}|57\w{3}|55P03|\w+_TIMEOUT|CONNECTION_\w+)$/;
 
-function translate({ code = '', statusCode = IMPOSSIBLE_VALUE.test(code) ? 400 : 500 }: Failure): Refusal {
+function statusOf({ code = '', statusCode, syscall }: Failure): number {
+  if (statusCode) return statusCode;
+  if (IMPOSSIBLE_VALUE.test(code)) return 400;
+  return UNAVAILABLE.test(code) || syscall === 'connect' ? 503 : 500;
+}
+
+function translate(failure: Failure): Refusal {
+  const statusCode = statusOf(failure);
+  if (statusCode === 503) {
+    return new Refusal(503, 'System.Unavailable', 'کتاوو الان در دسترس نیست. کمی بعد دوباره امتحان کنید.');
+  }
   if (statusCode >= 500) return new Refusal(500, 'System.Unexpected', 'خطایی رخ داد. دوباره تلاش کنید.');
   if (statusCode === 413) return new Refusal(413, 'System.TooLarge', 'حجم اطلاعات زیاد است.');
   if (statusCode !== 429) return new Refusal(statusCode, 'System.BadRequest', BAD_REQUEST);

@@ -3,6 +3,7 @@ import * as z from 'zod';
 import { check } from './check';
 import type { Groups } from './groups';
 import { Refusal } from './refusal';
+import type { UserLimits } from './user-limits';
 
 const END = '\x1e'; // ends every message
 const PING_EVERY = 15_000; // clients give up after 30 s of silence
@@ -53,7 +54,7 @@ const Message = z.object({
 export class HubConnection {
   private greeted = false;
   private ended = false;
-  private heardAt = Date.now();
+  heardAt = Date.now();
   private readonly joined = new Set<string>();
   private steps = Promise.resolve(); // one at a time, in the order they came
   private waiting = 0;
@@ -63,6 +64,7 @@ export class HubConnection {
     private readonly socket: WebSocket,
     private readonly rules: HubRules,
     private readonly groups: Groups<HubConnection>,
+    private readonly limits: UserLimits,
   ) {
     const pinging = setInterval(() => this.ping(), PING_EVERY);
     socket.on('message', data => this.receive((data as Buffer).toString()));
@@ -111,6 +113,15 @@ export class HubConnection {
     this.end({ allowReconnect: true });
   }
 
+  terminate() {
+    this.socket.terminate();
+  }
+
+  /** Closes it for good: the client does not come back by itself. */
+  dismiss(error: string) {
+    this.end({ error });
+  }
+
   /** From now on nothing counts that the client has sent, even if it never answers the goodbye. */
   private end(reason: { allowReconnect: true } | { error: string }) {
     this.ended = true;
@@ -133,16 +144,21 @@ export class HubConnection {
   }
 
   private read(input: unknown) {
+    try {
+      this.limits.count(this.userId);
+    } catch {
+      return this.dismiss('Too many messages.');
+    }
     if (!this.greeted) return this.greet(input);
     const { data: message } = Message.safeParse(input);
-    if (!message) this.end({ error: 'That is no message of the protocol.' });
+    if (!message) this.dismiss('That is no message of the protocol.');
     else if (message.type === Kind.Invocation) this.then(() => this.call(message));
     else if (message.type === Kind.Close) this.socket.close();
   }
 
   private greet(input: unknown) {
     if (!Greeting.safeParse(input).success) {
-      return this.end({ error: 'Only the json protocol is spoken here.' });
+      return this.dismiss('Only the json protocol is spoken here.');
     }
     this.greeted = true;
     this.send({});
@@ -152,9 +168,8 @@ export class HubConnection {
   private then(step: () => unknown) {
     this.waiting++;
     this.steps = this.steps
-      .then(async () => {
-        await step();
-      })
+      .then(() => this.limits.run(this.userId, step))
+      .then(() => {})
       .catch(error => console.error('A hub failed.', error))
       .finally(() => this.waiting--);
   }

@@ -1,4 +1,5 @@
 import { once } from 'node:events';
+import { createConnection } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import * as z from 'zod';
@@ -9,6 +10,7 @@ import { Hub, serveHubs } from './hub';
 import { type HubRules, method } from './hub-connection';
 import { Refusal } from './refusal';
 import { AccessTokens } from './tokens';
+import { UserLimits } from './user-limits';
 
 const publish = publisher<{ Changed: [number] }>('notifications');
 
@@ -29,8 +31,9 @@ test('answers a call with what its method returns, or with the reason why not', 
       Break: method([], () => JSON.parse('a secret')),
     },
   };
-  const api = await createApi(new AccessTokens('test'));
-  serveHubs(api, new Map([['test', new Hub(() => rules)]]), new AccessTokens('test'));
+  const parts = { tokens: new AccessTokens('test'), limits: new UserLimits() };
+  const api = await createApi(parts);
+  serveHubs(api, new Map([['test', new Hub(() => rules)]]), parts);
   onTestFinished(() => api.close());
   const sara = device(await api.listen(), 'sara');
   const hub = sara.hub('test');
@@ -114,6 +117,70 @@ test('a connection ends with its session, also with one that ran out', async () 
   }
   await sql`delete from identity.sessions`;
   await vi.waitFor(() => expect(closed).toHaveBeenCalledTimes(2), 10_000);
+});
+
+test.each([
+  ['no JSON', '\x1e'.repeat(60_000)],
+  ['a target that is no text', '{"type":1,"invocationId":"1","target":{},"arguments":[]}\x1e'],
+  ['arguments that are no list', '{"type":1,"invocationId":"1","target":"x","arguments":"x"}\x1e'],
+])('a connection ends at its first bad message: %s', async (_, message) => {
+  const { signUp, address } = await startServer();
+  const token = new AccessTokens('test').create({ userId: (await signUp()).id, sessionId: '' });
+  const socket = new WebSocket(`${address}/hubs/notifications?access_token=${token}`);
+  const heard: string[] = [];
+  socket.on('message', data => heard.push(...(data as Buffer).toString().split('\x1e').filter(Boolean)));
+  await once(socket, 'open');
+  socket.send(`{"protocol":"json","version":1}\x1e${message.slice(0, 60_000)}`);
+  await once(socket, 'close');
+  expect(heard).toEqual(['{}', '{"type":7,"error":"That is no message of the protocol."}']);
+});
+
+test('nobody keeps hundreds of connections open', async () => {
+  const { signUp, address } = await startServer();
+  const token = new AccessTokens('test').create({ userId: (await signUp()).id, sessionId: '' });
+  const sockets: WebSocket[] = [];
+  const openSockets = () => sockets.filter(({ readyState }) => readyState === WebSocket.OPEN);
+  for (let i = 0; i < 80; i++) {
+    const socket = new WebSocket(`${address}/hubs/notifications?access_token=${token}`);
+    await once(socket, 'open');
+    sockets.push(socket);
+  }
+  await expect.poll(openSockets).toHaveLength(60);
+  expect(openSockets()).toContain(sockets.at(-1));
+});
+
+test('a server that is ending answers what it was asked, and waits for no half-open connection', async () => {
+  const { sql, signUp, address, close } = await startServer();
+  const sara = await signUp();
+  const { port } = new URL(address);
+  const halfOpen = createConnection({ port: Number(port), host: 'localhost', allowHalfOpen: true });
+  onTestFinished(() => void halfOpen.destroy());
+  halfOpen.write(
+    'GET /hubs/unknown HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n',
+  );
+  await once(halfOpen, 'data');
+
+  let answer: Promise<unknown> | undefined;
+  let ended: Promise<void> | undefined;
+  await sql.begin(async tx => {
+    await tx`select from identity.users where id = ${sara.id} for update`;
+    answer = sara.post('/identity/username', { username: 'sara' });
+    await expect
+      .poll(
+        () =>
+          sql`select from pg_stat_activity where wait_event_type = 'Lock' and datname = current_database()`,
+      )
+      .not.toHaveLength(0);
+    ended = close();
+    const reach = () =>
+      fetch(address).then(
+        () => 'open',
+        () => 'closed',
+      );
+    await expect.poll(reach).toBe('closed');
+  });
+  expect(await answer).toMatchObject({ status: 200 });
+  await ended;
 });
 
 test('a server that is ending takes no new connection, which would keep it running', async () => {

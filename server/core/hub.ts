@@ -5,6 +5,7 @@ import type { HubActions } from './events';
 import { Groups } from './groups';
 import { HubConnection, type HubRules } from './hub-connection';
 import type { AccessTokens, TokenHolder } from './tokens';
+import type { UserLimits } from './user-limits';
 
 /** Who is connected to a hub through this process, with however many devices and tabs. */
 export interface ConnectedUsers {
@@ -23,14 +24,18 @@ export class Hub implements HubActions {
     this.rules = rules(this.users);
   }
 
-  accept(socket: WebSocket, { userId, sessionId }: TokenHolder) {
-    const connection = new HubConnection(userId, socket, this.rules, this.groups);
+  accept(socket: WebSocket, { userId, sessionId }: TokenHolder, limits: UserLimits) {
+    const connection = new HubConnection(userId, socket, this.rules, this.groups, limits);
     this.connections.set(connection, sessionId);
     this.users.add(userId, connection);
     socket.on('close', () => {
       this.connections.delete(connection);
       this.users.remove(userId, connection);
     });
+  }
+
+  connectionsOf(userId: string): HubConnection[] {
+    return [...this.users.of(userId)];
   }
 
   deliver(group: string, event: string, args: unknown[]) {
@@ -55,11 +60,20 @@ export class Hub implements HubActions {
   }
 }
 
+/** Of all hubs, through this process. Three tabs with a room and a call have a dozen. */
+const MOST_CONNECTIONS = 60;
+
 /** Serves each hub at /hubs/<name>, to signed-in users only. */
-export function serveHubs(api: Api, hubs: ReadonlyMap<string, Hub>, tokens: AccessTokens) {
+export function serveHubs(
+  api: Api,
+  hubs: ReadonlyMap<string, Hub>,
+  { tokens, limits }: { tokens: AccessTokens; limits: UserLimits },
+) {
   // Clients ask here first how to connect. Nothing is remembered, so any process may take the connection.
   api.post('/hubs/:hub/negotiate', (request, reply) => {
-    if (!tokens.read(request.headers.authorization)) return reply.code(401).send();
+    const holder = tokens.read(request.headers.authorization);
+    if (!holder) return reply.code(401).send();
+    limits.count(holder.userId);
     const id = randomUUID();
     const availableTransports = [{ transport: 'WebSockets', transferFormats: ['Text'] }];
     return reply.send({ negotiateVersion: 1, connectionId: id, connectionToken: id, availableTransports });
@@ -70,16 +84,28 @@ export function serveHubs(api: Api, hubs: ReadonlyMap<string, Hub>, tokens: Acce
   api.addHook('preClose', async () => sockets.close());
   api.server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy());
+    const refuse = (status: string) => {
+      socket.once('finish', () => socket.destroy()); // the client might never end its half
+      socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`);
+    };
     const [path = '', query] = (request.url ?? '').split('?'); // new URL() throws on "//"
     const hub = hubs.get(path.replace('/hubs/', ''));
     // Browsers can send the token only in the address.
     const holder = tokens.read(
       new URLSearchParams(query).get('access_token') ?? request.headers.authorization,
     );
-    if (hub && holder) {
-      sockets.handleUpgrade(request, socket, head, client => hub.accept(client, holder));
-    } else {
-      socket.end(`HTTP/1.1 ${hub ? '401 Unauthorized' : '404 Not Found'}\r\nConnection: close\r\n\r\n`);
+    if (!hub) return refuse('404 Not Found');
+    if (!holder) return refuse('401 Unauthorized');
+    try {
+      limits.count(holder.userId);
+    } catch {
+      return refuse('429 Too Many Requests');
     }
+    const open = [...hubs.values()].flatMap(each => each.connectionsOf(holder.userId));
+    if (open.length >= MOST_CONNECTIONS) {
+      // The one that was silent for longest has most likely lost its client.
+      open.sort((one, other) => one.heardAt - other.heardAt)[0]?.terminate();
+    }
+    sockets.handleUpgrade(request, socket, head, client => hub.accept(client, holder, limits));
   });
 }

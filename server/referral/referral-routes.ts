@@ -1,4 +1,3 @@
-import qrcode from 'qrcode';
 import * as z from 'zod';
 import {
   CardQuery,
@@ -14,6 +13,7 @@ import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { whenStudied } from '../study/ledger';
 import { codeOf, findInviter } from './codes';
+import { qrPicture } from './qr-picture';
 import { activateInvite, describeForCard, linkOf, listInvitees, redeem, summarize } from './invites';
 
 const params = z.object({ code: InviteCode });
@@ -44,6 +44,6 @@ export function referralRoutes(api: Api, { sql, webUrl, now }: Context) {
   api.get('/referral/qr', { schema: { querystring: QrQuery } }, async ({ userId, query }, reply) => {
     void reply.type('image/png');
     const link = linkOf(webUrl, await codeOf(sql, userId));
-    return qrcode.toBuffer(link, { width: query.size, margin: 1, errorCorrectionLevel: 'M' });
+    return qrPicture(link, query.size);
   });
 }

@@ -1,5 +1,6 @@
 import sharp from 'sharp';
 import { Refusal } from '../core/refusal';
+import { Slots } from '../core/slots';
 
 /** The size of what is kept, in pixels. */
 export interface Frame {
@@ -23,27 +24,23 @@ sharp.unblock({
 });
 sharp.cache(false);
 
-let running = 0;
-const waiting: (() => void)[] = [];
+const slots = new Slots(AT_ONCE);
 
 /** A new picture in place of the given one, upright and without what the camera wrote into it. */
 export async function encodePicture(upload: Buffer, { width, height }: Frame): Promise<Buffer> {
-  if (running >= AT_ONCE) await new Promise<void>(resolve => waiting.push(resolve));
-  running++;
   try {
-    return await sharp(upload, { limitInputPixels: MOST_PIXELS, failOn: 'error' })
-      .autoOrient()
-      .resize({ width, height, fit: 'cover' })
-      .webp({ quality: 82 })
-      .toBuffer();
+    return await slots.run(() =>
+      sharp(upload, { limitInputPixels: MOST_PIXELS, failOn: 'error' })
+        .autoOrient()
+        .resize({ width, height, fit: 'cover' })
+        .webp({ quality: 82 })
+        .toBuffer(),
+    );
   } catch {
     throw new Refusal(
       415,
       'Identity.NotAPicture',
       'این عکس باز نشد. یک عکس JPG، PNG، WebP یا GIF دیگر انتخاب کن.',
     );
-  } finally {
-    running--;
-    waiting.shift()?.();
   }
 }

@@ -1,0 +1,52 @@
+import { expect, inject, onTestFinished, test, vi } from 'vitest';
+import type { AppConfig } from '#contract/app';
+import { createDatabase, startServer } from '../test/server';
+import { connect } from './database';
+import { publisher } from './events';
+import { AccessTokens } from './tokens';
+
+test('what happened while the database was away is known once it is back', async () => {
+  const database = await createDatabase();
+  const address = { socketFolder: inject('socketFolder'), database };
+  const [admin, inside] = [connect({ ...address, database: 'postgres' }), connect(address)];
+  onTestFinished(async () => void (await Promise.all([admin.end(), inside.end()])));
+  const [{ pid }] = await inside<[{ pid: number }]>`select pg_backend_pid() as pid`;
+
+  const { signUp, on, send } = await startServer(database);
+  const { id } = await signUp();
+  const [session] = await inside<[{ id: string }]>`
+    insert into identity.sessions (user_id, token_hash, expires_at)
+    values (${id}, '', now() + interval '1 day') returning id`;
+  const token = new AccessTokens('test').create({ userId: id, sessionId: session.id });
+  const me = () => send('GET', '/identity/me', { headers: { authorization: `Bearer ${token}` } });
+  const hub = on({ id }).hub('notifications');
+  const reconnected = vi.fn();
+  hub.onreconnected(reconnected);
+  await hub.start();
+  expect(await me()).toMatchObject({ status: 200 });
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+
+  // Nobody gets in any more, and all others than the test are thrown out.
+  await admin.unsafe(`alter database "${database}" allow_connections false`);
+  await admin`
+    select pg_terminate_backend(pid) from pg_stat_activity where datname = ${database} and pid <> ${pid}`;
+  await inside`update app.config set registration_open = false`;
+  await inside`delete from identity.sessions`;
+  await publisher<{ Changed: [] }>('notifications')(inside, id, 'Changed');
+  // It comes back, but not all of it at once.
+  await inside`alter table app.config rename to config_away`;
+  await inside`alter table revocations rename to revocations_away`;
+  await admin.unsafe(`alter database "${database}" allow_connections true`);
+  const complaints = (channel: string) => log.mock.calls.filter(([text]) => String(text).includes(channel));
+  await expect.poll(() => complaints('app_config'), { timeout: 20_000 }).not.toHaveLength(0);
+  await expect.poll(() => complaints('revocations'), { timeout: 20_000 }).not.toHaveLength(0);
+  await inside`alter table app.config_away rename to config`;
+  await inside`alter table revocations_away rename to revocations`;
+
+  const config = async () => (await send<AppConfig>('GET', '/app/config')).data;
+  await expect.poll(config, { timeout: 20_000 }).toMatchObject({ registrationOpen: false });
+  await expect.poll(me, { timeout: 20_000 }).toMatchObject({ status: 401 });
+  await expect.poll(() => reconnected, { timeout: 20_000 }).toHaveBeenCalled();
+  await hub.stop();
+}, 60_000);

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { startServer } from '../test/server';
+import { UserLimits } from './user-limits';
+
+test('an hour with three busy tabs meets no limit, and an endless flood does', () => {
+  let seconds = 0;
+  const limits = new UserLimits(() => seconds * 1000);
+  for (let entry = 0; entry < 500; entry++) limits.count('sara'); // what was logged offline
+  for (; seconds < 3600; seconds++) {
+    for (let tab = 0; tab < 3; tab++) for (let i = 0; i < 5; i++) limits.count('sara');
+  }
+
+  const flood = () => {
+    for (;;) limits.count('reza');
+  };
+  expect(flood).toThrow(expect.objectContaining({ status: 429, retryAfter: 0.05 }));
+  expect(() => limits.count('sara')).not.toThrow();
+  seconds += 1;
+  expect(() => limits.count('reza')).not.toThrow();
+});
+
+test('a user with many slow writes leaves the database to the others', async () => {
+  const { sql, signUp } = await startServer();
+  const [sara, reza] = [await signUp(), await signUp()];
+  let writes: Promise<{ status: number }>[] = [];
+  await sql.begin(async tx => {
+    await tx`select from identity.users where id = ${sara.id} for update`;
+    writes = Array.from({ length: 60 }, (_, i) => sara.post('/identity/username', { username: `sara_${i}` }));
+    await expect
+      .poll(
+        () =>
+          sql`select from pg_stat_activity where wait_event_type = 'Lock' and datname = current_database()`,
+      )
+      .not.toHaveLength(0);
+    expect(await reza.post('/identity/username', { username: 'reza' })).toMatchObject({ status: 200 });
+  });
+  const answers = await Promise.all(writes);
+  expect(answers.every(({ status }) => status === 200)).toBe(true);
+});

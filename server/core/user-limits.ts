@@ -1,0 +1,63 @@
+import { Refusal } from './refusal';
+import { Slots } from './slots';
+
+/** Requests and messages: a busy day's worth at once, then these. */
+const AT_ONCE = 1000;
+const PER_SECOND = 20;
+/** How many of a user's requests and hub calls run at a time. Each may hold a connection to the database. */
+const RUNNING = 4;
+
+const PAUSE = 1000 / PER_SECOND;
+
+interface Usage {
+  /** In milliseconds: when nothing would be left of all requests if they had come one after each pause. */
+  evenAt: number;
+  slots: Slots;
+}
+
+/**
+ * Keeps one user from taking what is there for all, in this process. A student with three busy tabs meets none
+ * of these limits.
+ */
+export class UserLimits {
+  private readonly usages = new Map<string, Usage>();
+  private sweepAt = 1000;
+
+  constructor(private readonly clock = () => performance.now()) {}
+
+  /** One more request or message. Refuses it if there were far too many. */
+  count(userId: string) {
+    const now = this.clock();
+    const usage = this.of(userId);
+    const evenAt = Math.max(now, usage.evenAt) + PAUSE;
+    const excess = evenAt - now - AT_ONCE * PAUSE;
+    if (excess > 0) {
+      const refusal = new Refusal(429, 'System.TooManyRequests', 'کمی صبر کنید و دوباره تلاش کنید.');
+      throw Object.assign(refusal, { retryAfter: excess / 1000 });
+    }
+    usage.evenAt = evenAt;
+  }
+
+  /** Runs a task for the user once few enough others of theirs are running. */
+  run<Result>(userId: string, task: () => Result | Promise<Result>): Promise<Result> {
+    return this.of(userId).slots.run(task);
+  }
+
+  private of(userId: string): Usage {
+    let usage = this.usages.get(userId);
+    if (!usage) {
+      if (this.usages.size >= this.sweepAt) this.sweep();
+      usage = { evenAt: 0, slots: new Slots(RUNNING) };
+      this.usages.set(userId, usage);
+    }
+    return usage;
+  }
+
+  private sweep() {
+    const now = this.clock();
+    for (const [userId, { evenAt, slots }] of this.usages) {
+      if (evenAt <= now && slots.isIdle) this.usages.delete(userId);
+    }
+    this.sweepAt = 1000 + 2 * this.usages.size;
+  }
+}
