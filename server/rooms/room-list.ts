@@ -4,7 +4,8 @@ import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { readCursor, writeCursor } from './cursor';
 import { roomColumns, type RoomRow, toSummary } from './rooms';
-import { searchFor } from './room-words';
+import { findFew, matching } from './room-search';
+import { beginningsOf } from './room-words';
 
 const MOST = 100;
 
@@ -37,7 +38,8 @@ export async function listRooms(
   const order = [...columns, 'id'];
   const names = sql.unsafe(order.join(', '));
   const after = cursor ? readPlace(sort, cursor) : null;
-  const search = searchFor(q);
+  const sought = beginningsOf(q);
+  const few = await findFew(sql, sought);
   const topics = category ? [...tags, category] : tags;
   const nothing = sql``;
 
@@ -53,7 +55,8 @@ export async function listRooms(
       ${hasCapacity ? sql`and member_count < capacity` : nothing}
       ${voiceEnabled ? sql`and voice_enabled` : nothing}
       ${topics.length ? sql`and tags && ${topics}` : nothing}
-      ${search ? sql`and words @@ ${search}::tsquery` : nothing}
+      ${sought.length ? sql`and words @@ ${matching(sought)}::tsquery` : nothing}
+      ${few ? sql`and id = any(${few})` : nothing}
       ${after ? sql`and (${names}) ${direction === 'desc' ? sql`<` : sql`>`} (${listed(sql, after)})` : nothing}
     order by ${sql.unsafe(order.map(column => `${column} ${direction}`).join(', '))}
     limit ${limit + 1}`;

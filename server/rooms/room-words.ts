@@ -41,11 +41,8 @@ export function wordsOf(...texts: (string | null | undefined)[]): string[] {
   return [...new Set(words.filter(Boolean))];
 }
 
-/** Matches the rooms that have, for each word that was typed, one that begins like it. Null without any. */
-export function searchFor(typed: string): string | null {
-  const words = plain(typed).match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
-  return words.length ? words.map(word => `'${word}':*`).join(' & ') : null;
-}
+/** What was typed, as the beginnings of words that a room must all have. */
+export const beginningsOf = (typed: string): string[] => plain(typed).match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
 
 /** What the host has marked with #, then what else the room is about. */
 export function tagsOf(title: string, description?: string | null): string[] {

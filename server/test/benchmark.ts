@@ -6,18 +6,19 @@ import { AccessTokens } from '../core/tokens';
 import { createServer } from '../server';
 
 const RUNS = 200;
+export const SECRET = 'bench';
 
 /** A server with one student on a database of its own, to be filled and measured. */
 export async function startBenchmark() {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   const { sql, close } = await openDatabase(undefined, join(folder, 'postgres'));
   const now = new Date();
-  const server = await createServer({ sql, tokenSecret: 'bench', dataFolder: folder, now: () => now });
+  const server = await createServer({ sql, tokenSecret: SECRET, dataFolder: folder, now: () => now });
 
   const user = { phone: '09120000000', firstName: 'سارا', lastName: 'کریمی', passwordHash: '', status: 1 };
   const [{ id: userId }] = await sql<[{ id: string }]>`
     insert into identity.users ${sql(user)} returning id`;
-  const headers = { authorization: `Bearer ${new AccessTokens('bench').create({ userId, sessionId: '' })}` };
+  const headers = { authorization: `Bearer ${new AccessTokens(SECRET).create({ userId, sessionId: '' })}` };
   const request = (method: 'GET' | 'POST', path: string, payload?: object) =>
     server.inject({ method, url: `/api/v1${path}`, headers, ...(payload && { payload }) });
 
@@ -26,6 +27,8 @@ export async function startBenchmark() {
     now,
     userId,
     request,
+    /** For requests and live connections by others. Gives the address. */
+    listen: () => server.listen(),
     /** Prints how long it takes and returns the median in milliseconds. */
     async measure(name: string, act: (run: number) => ReturnType<typeof request>): Promise<number> {
       const times: number[] = [];
