@@ -72,7 +72,7 @@ const subsystems: Subsystem[] = [
   },
 ];
 
-type Optional = Partial<Pick<Context, 'sms' | 'webUrl'>>;
+type Optional = Partial<Pick<Context, 'sms' | 'smsPerHour' | 'webUrl'>>;
 interface Settings extends Omit<Context, 'config' | 'jobs' | 'build' | keyof Optional>, Optional {
   /** Opens the door through which browser tests control the server. */
   controls?: boolean;
@@ -92,6 +92,7 @@ export async function createServer(
   const config = await LiveConfig.open(sql);
   const context: Context = {
     sms: new SmsOutbox(given.dataFolder),
+    smsPerHour: 2000,
     webUrl: 'http://localhost',
     ...given,
     config,

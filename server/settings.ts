@@ -6,8 +6,10 @@ import * as z from 'zod';
 const MINIMUM_SECRET = 32;
 const LOOPBACK = /^(localhost|127(\.\d+){3}|\[::1\])$/;
 
-const url = (protocol: RegExp, error: string) =>
-  z.url({ protocol, error }).transform(address => address.replace(/\/+$/, ''));
+const Address = z.url({
+  protocol: /^https?$/,
+  error: 'must be an address that begins with http:// or https://',
+});
 
 /** An address, a range such as 10.0.0.0/8, or the name of some usual ones. */
 const Proxy = z.union(
@@ -33,8 +35,15 @@ const Environment = z.object({
     .min(MINIMUM_SECRET, `must have at least ${MINIMUM_SECRET} characters. Without the setting one is made.`)
     .optional(),
   CONTROLS: z.enum(['on', 'off'], 'must be on or off.').default('off'),
-  WEB_URL: url(/^https?$/, 'must be an address that begins with http:// or https://').optional(),
+  WEB_URL: Address.transform(address => address.replace(/\/+$/, '')).optional(),
   CLIENT_FOLDER: z.string().default(join(import.meta.dirname, '../dist/client')),
+  SMS_URL: Address.optional(),
+  SMS_KEY: z.string().optional(),
+  SMS_PER_HOUR: z
+    .string()
+    .regex(/^[1-9]\d{0,6}$/, 'must be a number from 1 on.')
+    .transform(Number)
+    .default(2000),
   TRUSTED_PROXIES: z
     .string()
     .default('loopback')
@@ -71,6 +80,9 @@ export function readSettings(environment: NodeJS.ProcessEnv) {
     clientFolder: resolve(data.CLIENT_FOLDER),
     tokenSecret: data.TOKEN_SECRET,
     trustedProxies: data.TRUSTED_PROXIES,
+    smsUrl: data.SMS_URL,
+    smsKey: data.SMS_KEY,
+    smsPerHour: data.SMS_PER_HOUR,
   };
 }
 

@@ -15,6 +15,8 @@ export interface Context {
   /** Where files are kept that the database does not hold. */
   dataFolder: string;
   sms: SmsSender;
+  /** How many text messages the whole server sends at most. */
+  smsPerHour: number;
   /** Where people open the app, without a slash at the end. */
   webUrl: string;
   config: LiveConfig;

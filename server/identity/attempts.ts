@@ -1,9 +1,10 @@
 import { toPersianDigits } from '#contract/rules/digits';
 import type { Sql } from '../core/database';
+import { networkOf } from '../core/network-of';
 import { Refusal } from '../core/refusal';
 
 interface Limit {
-  per: 'number and address' | 'number' | 'address';
+  per: 'number and address' | 'number' | 'address' | 'server';
   most: number;
   minutes: number;
 }
@@ -34,15 +35,18 @@ const LIMITS = {
   ],
 } satisfies Record<string, Limit[]>;
 
-type Kind = keyof typeof LIMITS;
+type Kind = keyof typeof LIMITS | 'message';
 
 /** Slows down whoever guesses passwords and codes or has many messages sent. Counts for all server processes. */
 export class Attempts {
-  constructor(private readonly sql: Sql) {}
+  constructor(
+    private readonly sql: Sql,
+    private readonly messagesPerHour: number,
+  ) {}
 
   /** Comes before the attempt itself, or many at once would all get through. */
   async count(kind: Kind, phone: string, address: string) {
-    for (const { key, most, minutes } of limitsFor(kind, phone, address)) {
+    for (const { key, most, minutes } of this.limitsFor(kind, phone, address)) {
       const [{ count, seconds }] = await this.sql<[{ count: number; seconds: number }]>`
         insert into identity.attempts as kept values (${key}, 1, now() + ${minutes} * interval '1 minute')
         on conflict (key) do update set
@@ -55,14 +59,23 @@ export class Attempts {
 
   /** It was a good one. */
   async forgive(kind: Kind, phone: string, address: string) {
-    const keys = limitsFor(kind, phone, address).map(({ key }) => key);
+    const keys = this.limitsFor(kind, phone, address).map(({ key }) => key);
     await this.sql`update identity.attempts set count = count - 1 where key = any(${keys}) and count > 0`;
   }
-}
 
-function limitsFor(kind: Kind, phone: string, address: string) {
-  const keys = { 'number and address': `${phone} ${address}`, number: phone, address };
-  return LIMITS[kind].map(limit => ({ ...limit, key: `${kind} ${keys[limit.per]}` }));
+  /** What was tried with this number no longer counts, from wherever it was. */
+  async forget(kind: Kind, phone: string) {
+    const key = `${kind} ${phone}`;
+    await this.sql`delete from identity.attempts where key = ${key} or starts_with(key, ${key + ' '})`;
+  }
+
+  private limitsFor(kind: Kind, phone: string, address: string) {
+    const network = networkOf(address);
+    const keys = { 'number and address': `${phone} ${network}`, number: phone, address: network, server: '' };
+    const limits: Limit[] =
+      kind === 'message' ? [{ per: 'server', most: this.messagesPerHour, minutes: 60 }] : LIMITS[kind];
+    return limits.map(limit => ({ ...limit, key: `${kind} ${keys[limit.per]}` }));
+  }
 }
 
 function tooMany(seconds: number): Refusal {

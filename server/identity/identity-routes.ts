@@ -30,11 +30,14 @@ import { checkPassword, findAccount, findUser, refuseClosedAccount, setPassword,
 
 const config = { open: true };
 
-export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, webUrl }: Context) {
+export function identityRoutes(
+  api: Api,
+  { sql, tokenSecret, config: live, sms, smsPerHour, webUrl }: Context,
+) {
   const serve = endpoints<IdentityEndpoints>(api);
   const tokens = new AccessTokens(tokenSecret);
   const codes = new Codes(sql, tokenSecret);
-  const attempts = new Attempts(sql);
+  const attempts = new Attempts(sql, smsPerHour);
 
   serve('GET /identity/me', {}, ({ userId }) => findUser(sql, userId));
   serve('POST /identity/username', { body: UsernameChoice }, ({ userId, body }) =>
@@ -76,6 +79,7 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
       throw new Refusal(404, 'Identity.PhoneNotRegistered', 'این شماره هنوز ثبت‌نام نکرده است.');
     }
     // Whoever resets a password learns nothing about who is registered.
+    await attempts.count('message', phone, ip);
     const code = await codes.create(phone, purpose);
     if (isKnown) await sms.send(phone, codeMessage(code, purpose, webUrl));
   });
@@ -110,6 +114,7 @@ export function identityRoutes(api: Api, { sql, tokenSecret, config: live, sms, 
       await setPassword(tx, account.id, passwordHash);
       await closeSessionsOf(tx, account.id);
     });
+    await attempts.forget('password', body.phone);
   });
 
   serve('POST /identity/refresh', { config, body: RefreshRequest }, async (request, reply) => {

@@ -1,7 +1,11 @@
 import { statSync } from 'node:fs';
-import { expect, test, vi } from 'vitest';
+import { createServer as createHttpServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { RegistrationReceipt, SessionPayload } from '#contract/identity';
 import { createDatabase, startServer } from '../test/server';
+import { SmsGateway } from './sms-gateway';
 
 const phone = '09121234567';
 const password = 'correct horse 1';
@@ -187,6 +191,56 @@ test('slows down guesses for one number, not for a whole school', async () => {
   expect(Number(headers.get('retry-after'))).toBeGreaterThan(500);
   expect(message).toContain('۱۰ دقیقه');
   expect(await guess('09127654321')).toMatchObject({ status: 401 });
+});
+
+test('a new password ends the lock on wrong ones', async () => {
+  const { post, askCode, signUp } = device(await startServer());
+  await signUp();
+  for (let i = 0; i < 11; i++) await post('login', { phone, password: 'a wrong one' });
+  expect(await post('login', sara)).toMatchObject({ status: 429 });
+  const reset = { phone, code: await askCode('ResetPassword'), newPassword: 'another horse 2' };
+  expect(await post('forgot-password', reset)).toMatchObject({ status: 200 });
+  expect(await post('login', { phone, password: reset.newPassword })).toMatchObject({ status: 200 });
+});
+
+test('sends few codes to a number for one IPv6 connection, and so many an hour in all', async () => {
+  const server = await startServer(undefined, undefined, false, { smsPerHour: 8 });
+  const numbers = [phone, '09121111111', '09122222222'];
+  for (const number of numbers) await device(server).post('register', { ...sara, phone: number });
+  const send = async (number: string, from: string) =>
+    (await device(server, { 'x-forwarded-for': from }).post('otp/send', { phone: number })).status;
+  for (let i = 0; i < 5; i++) expect(await send(phone, `2001:db8::${i}`)).toBe(200);
+  expect(await send(phone, '2001:db8::99')).toBe(429);
+  expect(await send(phone, '2001:db8:1::1')).toBe(200);
+  expect(await send(numbers[1]!, '203.0.113.1')).toBe(200);
+  expect(await send(numbers[1]!, '203.0.113.2')).toBe(200);
+  expect(await send(numbers[2]!, '203.0.113.3')).toBe(429);
+  expect(await server.readSms(numbers[2]!)).toEqual([]);
+});
+
+test('hands codes to an SMS service, and says so when it does not take them', async () => {
+  const heard: unknown[] = [];
+  let status = 200;
+  const service = createHttpServer((request, response) => {
+    void text(request).then(body => {
+      heard.push([request.headers.authorization, JSON.parse(body)]);
+      response.writeHead(status).end();
+    });
+  });
+  await new Promise<void>(done => service.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void service.close());
+  const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}/send`;
+  const { post } = device(
+    await startServer(undefined, undefined, false, { sms: new SmsGateway(url, 'the key') }),
+  );
+  await post('register', sara);
+
+  expect(await post('otp/send', { phone })).toMatchObject({ status: 200 });
+  expect(heard).toEqual([['Bearer the key', { phone, text: expect.stringMatching(/#\d{6}$/) as string }]]);
+  status = 500;
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  expect(await post('otp/send', { phone })).toMatchObject({ status: 502, errorCode: 'Identity.CodeNotSent' });
+  expect(JSON.stringify(error.mock.calls)).not.toMatch(/#\d{6}|0912/);
 });
 
 test('forgives a lost refresh token, and ends the session when a copied one is used', async () => {

@@ -23,13 +23,18 @@ export async function createDatabase(): Promise<string> {
 }
 
 /** A running server, on a new database or on one that it shares with another server, by the clock given. */
-export async function startServer(database?: string, now = () => new Date(), controls = false) {
+export async function startServer(
+  database?: string,
+  now = () => new Date(),
+  controls = false,
+  settings: Partial<Parameters<typeof createServer>[0]> = {},
+) {
   const sql = connect({
     socketFolder: inject('socketFolder'),
     database: database ?? (await createDatabase()),
   });
   const dataFolder = mkdtempSync(join(tmpdir(), 'test-files-'));
-  const server = await createServer({ sql, tokenSecret, dataFolder, now, controls });
+  const server = await createServer({ sql, tokenSecret, dataFolder, now, controls, ...settings });
   const address = await server.listen();
   onTestFinished(async () => {
     await server.close();

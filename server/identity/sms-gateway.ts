@@ -1,0 +1,30 @@
+import { Refusal } from '../core/refusal';
+import type { SmsSender } from './sms';
+
+const PATIENCE_MS = 10_000;
+
+/** Hands messages to the operator's SMS service: `{ "phone": "0912…", "text": "…" }`, with the key as bearer token. */
+export class SmsGateway implements SmsSender {
+  constructor(
+    private readonly url: string,
+    private readonly key: string | undefined,
+  ) {}
+
+  async send(phone: string, text: string) {
+    try {
+      const { ok, status } = await fetch(this.url, {
+        method: 'POST',
+        headers: {
+          'content-type': 'application/json',
+          ...(this.key && { authorization: `Bearer ${this.key}` }),
+        },
+        body: JSON.stringify({ phone, text }),
+        signal: AbortSignal.timeout(PATIENCE_MS),
+      });
+      if (!ok) throw new Error(`It answered ${status}.`);
+    } catch (error) {
+      console.error('The SMS service failed.', (error as Error).message);
+      throw new Refusal(502, 'Identity.CodeNotSent', 'پیامک فرستاده نشد. کمی بعد دوباره امتحان کنید.');
+    }
+  }
+}
