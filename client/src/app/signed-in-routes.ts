@@ -37,4 +37,14 @@ export const signedInRoutes: Routes = [
     title: 'کارگاه | کتاوو',
     loadComponent: () => import('./pages/tools/tools-page').then(module => module.ToolsPage),
   },
+  {
+    path: 'calendar',
+    title: 'تقویم | کتاوو',
+    loadComponent: () => import('./pages/calendar/calendar-page').then(module => module.CalendarPage),
+  },
+  {
+    path: 'planning',
+    title: 'برنامه‌ریزی | کتاوو',
+    loadComponent: () => import('./pages/planning/planning-page').then(module => module.PlanningPage),
+  },
 ];

@@ -1,0 +1,80 @@
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { tap } from 'rxjs';
+import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
+import { isUnauthorized } from '#app/core/api/error-message';
+import { loading } from '#app/core/api/loading';
+import { isoDayKey } from '#app/shared/persian/jalali';
+import { type CalendarView, rangeOf } from './calendar-dates';
+import { CalendarEventsApi } from './calendar-events-api';
+
+/** What the calendar shows, for as long as its page is open. */
+@Injectable()
+export class CalendarStore {
+  private readonly api = inject(CalendarEventsApi);
+  private readonly _selectedDate = signal(new Date());
+  readonly selectedDate = this._selectedDate.asReadonly();
+  readonly view = signal<CalendarView>('day');
+
+  private readonly range = loading({
+    question: () => {
+      const { from, to } = rangeOf(this.selectedDate(), this.view());
+      return { from: from.getTime(), to: to.getTime() };
+    },
+    ask: ({ from, to }) => this.api.getEvents(new Date(from), new Date(to)),
+    fallback: 'رویدادها باز نشد.',
+  });
+  readonly isLoading = this.range.busy;
+  readonly eventsError = computed(() => (isUnauthorized(this.range.failure()) ? '' : this.range.error()));
+
+  /** Those of the last range stay until others have come. */
+  readonly events = linkedSignal<CalendarEvent[] | undefined, CalendarEvent[]>({
+    source: this.range.data,
+    computation: (loaded, previous) => loaded ?? previous?.value ?? [],
+  });
+  private readonly byDay = computed(() => {
+    const days = new Map<string, CalendarEvent[]>();
+    for (const event of this.events()) {
+      const key = isoDayKey(new Date(event.startAt));
+      const day = days.get(key);
+      if (day) day.push(event);
+      else days.set(key, [event]);
+    }
+    return days;
+  });
+
+  /** All that begins on the day, as listed. */
+  eventsOn(day: Date): readonly CalendarEvent[] {
+    return this.byDay().get(isoDayKey(day)) ?? [];
+  }
+
+  /** Loads also when it is the same day again. */
+  selectDate(date: Date) {
+    this._selectedDate.set(date);
+    this.range.reload();
+  }
+
+  retryEvents() {
+    this.range.reload();
+  }
+
+  create(body: CalendarEventRequest) {
+    return this.api.createEvent(body).pipe(tap(created => this.change(events => [...events, created])));
+  }
+
+  update(id: string, body: CalendarEventRequest) {
+    return this.api
+      .updateEvent(id, body)
+      .pipe(tap(updated => this.change(events => events.map(event => (event.id === id ? updated : event)))));
+  }
+
+  delete(id: string) {
+    return this.api
+      .deleteEvent(id)
+      .pipe(tap(() => this.change(events => events.filter(event => event.id !== id))));
+  }
+
+  private change(edit: (events: CalendarEvent[]) => CalendarEvent[]) {
+    this.events.update(edit);
+    if (this.isLoading()) this.range.reload(); // that answer may not know of the change
+  }
+}

@@ -1,0 +1,153 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
+import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
+import {
+  actTypes,
+  type CalendarActivityType,
+  DEFAULT_REMINDER,
+  evColors,
+  remindOpts,
+} from '#contract/rules/calendar-event';
+import { isUnauthorized } from '#app/core/api/error-message';
+import { saving } from '#app/core/api/saving';
+import { jalaliMonthNames } from '#app/shared/persian/dates';
+import { Fa } from '#app/shared/persian/fa';
+import { isoDayKey, toJalali } from '#app/shared/persian/jalali';
+import { readDay } from '#app/shared/persian/month-days';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { JalaliCalendar } from '#app/shared/widgets/jalali-calendar/jalali-calendar';
+import { Sheet } from '#app/shared/widgets/sheet/sheet';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
+import { timeText } from '../calendar-dates';
+import { CalendarStore } from '../calendar-store';
+import { evColor } from '../event-box';
+import { PickerPanel } from '../pickers/picker-panel';
+import { TimePicker } from '../pickers/time-picker';
+import { toRequest } from './event-draft';
+
+const HOUR_MS = 3_600_000;
+const NOT_SAVED = 'رویداد ذخیره نشد. دوباره امتحان کن.';
+
+/** Makes a new event that begins at `start`, or changes an own one. It is made anew for each. */
+@Component({
+  selector: 'app-event-editor',
+  imports: [Fa, Icon, JalaliCalendar, PickerPanel, Sheet, Spinner, TimePicker, UiButton],
+  templateUrl: './event-editor.html',
+  styleUrl: './event-editor.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class EventEditor {
+  private readonly store = inject(CalendarStore);
+  readonly event = input<CalendarEvent | null>(null);
+  readonly start = input<Date | null>(null);
+  readonly closed = output();
+  /** After `closed`. */
+  readonly created = output<CalendarEvent>();
+
+  private readonly begin = computed(() => {
+    const event = this.event();
+    return event ? new Date(event.startAt) : (this.start() ?? new Date());
+  });
+  private readonly end = computed(() => {
+    const event = this.event();
+    return event ? new Date(event.endAt) : new Date(this.begin().getTime() + HOUR_MS);
+  });
+  protected readonly mTitle = linkedSignal(() => this.event()?.title ?? '');
+  protected readonly mSubject = linkedSignal(() => this.event()?.subjectName ?? '');
+  protected readonly mDate = linkedSignal(() => isoDayKey(this.begin()));
+  protected readonly mStart = linkedSignal(() => timeText(this.begin()));
+  protected readonly mEnd = linkedSignal(() => timeText(this.end()));
+  protected readonly mAllDay = linkedSignal(() => this.event()?.isAllDay ?? false);
+  protected readonly mType = linkedSignal(
+    () => (this.event()?.activityType ?? '') as CalendarActivityType | '',
+  );
+  protected readonly mNotes = linkedSignal(() => this.event()?.notes ?? '');
+  protected readonly mReminder = linkedSignal(
+    () => (this.event()?.reminderMinutes ?? DEFAULT_REMINDER) as CalendarEventRequest['reminderMinutes'],
+  );
+  protected readonly mColor = linkedSignal<string>(() => {
+    const event = this.event();
+    return event ? evColor(event) : evColors[0];
+  });
+
+  protected readonly dateText = computed(() => {
+    const day = readDay(this.mDate());
+    if (!day) return 'انتخاب تاریخ';
+    const { jy, jm, jd } = toJalali(day);
+    return `${jy} ${jalaliMonthNames[jm - 1]} ${jd}`;
+  });
+  protected readonly picking = signal<'date' | 'start' | 'end' | null>(null);
+  protected readonly saving = saving();
+  protected readonly isSaving = this.saving.busy;
+
+  protected readonly actTypes = actTypes;
+  protected readonly remindOpts = remindOpts;
+  protected readonly evColors = evColors;
+  /** The pages of years begin with 1400. */
+  protected readonly firstYear = 1400;
+  protected readonly stepLabels = {
+    day: ['ماه قبل', 'ماه بعد'],
+    month: ['سال قبل', 'سال بعد'],
+    year: ['صفحه قبل', 'صفحه بعد'],
+  } as const;
+
+  protected saveEvent() {
+    if (!this.mTitle().trim()) return;
+    const event = this.event();
+    const request = toRequest({
+      title: this.mTitle(),
+      subject: this.mSubject(),
+      date: this.mDate(),
+      start: this.mStart(),
+      end: this.mEnd(),
+      isAllDay: this.mAllDay(),
+      activityType: this.mType(),
+      notes: this.mNotes(),
+      reminder: this.mReminder(),
+      color: this.mColor(),
+    });
+    if (event) {
+      this.saving.run(this.store.update(event.id, request), {
+        done: () => this.closed.emit(),
+        failed: isUnauthorized,
+        fallback: NOT_SAVED,
+      });
+    } else {
+      this.saving.run(this.store.create(request), {
+        done: created => {
+          this.closed.emit();
+          this.created.emit(created);
+        },
+        failed: isUnauthorized,
+        fallback: 'رویداد ثبت نشد. دوباره امتحان کن.',
+      });
+    }
+  }
+
+  protected deleteEvent(event: CalendarEvent) {
+    this.saving.run(this.store.delete(event.id), {
+      done: () => this.closed.emit(),
+      failed: isUnauthorized,
+      fallback: 'رویداد حذف نشد. دوباره امتحان کن.',
+    });
+  }
+
+  protected pickTime(target: 'start' | 'end', time: string) {
+    (target === 'start' ? this.mStart : this.mEnd).set(time);
+    this.picking.set(null);
+  }
+
+  protected pickDate(day: string) {
+    this.mDate.set(day);
+    this.picking.set(null);
+  }
+}

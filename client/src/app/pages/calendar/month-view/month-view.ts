@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
+import type { CalendarEvent } from '#contract/calendar';
+import { formatJalaliWeekdayDate, weekdayLetters } from '#app/shared/persian/dates';
+import { isoDayKey, toJalali } from '#app/shared/persian/jalali';
+import { monthDays } from '#app/shared/persian/month-days';
+import { CalendarItem } from '../calendar-item/calendar-item';
+import { CalendarStore } from '../calendar-store';
+
+const MOST_SHOWN = 3;
+
+@Component({
+  selector: 'app-month-view',
+  imports: [CalendarItem],
+  templateUrl: './month-view.html',
+  styleUrls: ['../view.css', './month-view.css'],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MonthView {
+  private readonly store = inject(CalendarStore);
+  readonly dayChosen = output<Date>();
+  readonly eventChosen = output<CalendarEvent>();
+  protected readonly letters = weekdayLetters;
+
+  protected readonly monthGrid = computed(() => {
+    const [selected, today] = [this.store.selectedDate(), new Date()].map(isoDayKey);
+    const { jy, jm } = toJalali(this.store.selectedDate());
+    const { leadIn, days } = monthDays(jy, jm);
+    const cells = days.map((date, i) => {
+      const [key, events] = [isoDayKey(date), this.store.eventsOn(date)];
+      return {
+        date,
+        number: i + 1,
+        label: formatJalaliWeekdayDate(date),
+        events: events.slice(0, MOST_SHOWN),
+        more: Math.max(0, events.length - MOST_SHOWN),
+        isToday: key === today,
+        isSelected: key === selected,
+      };
+    });
+    return { leadIn: Array.from({ length: leadIn }), cells };
+  });
+}

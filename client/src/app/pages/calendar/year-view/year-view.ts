@@ -1,0 +1,33 @@
+import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
+import { jalaliMonthNames, weekdayLetters } from '#app/shared/persian/dates';
+import { isoDayKey, toJalali } from '#app/shared/persian/jalali';
+import { monthDays } from '#app/shared/persian/month-days';
+import { CalendarStore } from '../calendar-store';
+
+@Component({
+  selector: 'app-year-view',
+  templateUrl: './year-view.html',
+  styleUrl: './year-view.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class YearView {
+  private readonly store = inject(CalendarStore);
+  /** From 1 to 12. */
+  readonly monthChosen = output<number>();
+  protected readonly letters = weekdayLetters;
+  private readonly year = computed(() => toJalali(this.store.selectedDate()).jy);
+
+  protected readonly yearMonths = computed(() => {
+    const today = isoDayKey(new Date());
+    return jalaliMonthNames.map((name, i) => {
+      const { leadIn, days } = monthDays(this.year(), i + 1);
+      return {
+        name,
+        leadIn: Array.from({ length: leadIn }),
+        days: days.map(date => {
+          return { isBusy: this.store.eventsOn(date).length > 0, isToday: isoDayKey(date) === today };
+        }),
+      };
+    });
+  });
+}

@@ -1,0 +1,135 @@
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import type { Todo, TodoPriority } from '#contract/planning';
+import { MAX_TODO_TITLE_LENGTH } from '#contract/rules/todo';
+import { errorMessage } from '#app/core/api/error-message';
+import { loading } from '#app/core/api/loading';
+import { OptimisticList } from '#app/core/api/optimistic-list';
+import { saving } from '#app/core/api/saving';
+import { PlanningApi } from '#app/features/planning/planning-api';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { JalaliDatepicker } from '#app/shared/widgets/jalali-datepicker/jalali-datepicker';
+import { PageHeader } from '#app/shared/widgets/page-header/page-header';
+import { SectionState } from '#app/shared/widgets/section-state/section-state';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
+import { Tabs } from '#app/shared/widgets/tabs/tabs';
+import { TodoRow } from './todo-row/todo-row';
+
+const FLASH_MS = 4000;
+
+const filters = [
+  { name: 'همه', fits: () => true },
+  { name: 'در انتظار', fits: ({ isCompleted }: Todo) => !isCompleted },
+  { name: 'انجام‌شده', fits: ({ isCompleted }: Todo) => isCompleted },
+];
+
+const priorities: readonly { value: TodoPriority; label: string }[] = [
+  { value: 'Low', label: 'کم‌اولویت' },
+  { value: 'Medium', label: 'متوسط' },
+  { value: 'High', label: 'پراولویت' },
+  { value: 'Urgent', label: 'فوری' },
+];
+
+@Component({
+  selector: 'app-planning',
+  imports: [EmptyState, Icon, JalaliDatepicker, PageHeader, SectionState, Spinner, Tabs, TodoRow, UiButton],
+  templateUrl: './planning-page.html',
+  styleUrl: './planning-page.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class PlanningPage {
+  private readonly api = inject(PlanningApi);
+  protected readonly page = loading({
+    ask: () => this.api.getTodos(),
+    fallback: 'بارگذاری وظیفه‌ها انجام نشد.',
+  });
+  private readonly list = new OptimisticList<Todo>({
+    items: computed(() => this.page.data() ?? []),
+    change: this.page.change,
+  });
+  protected readonly todos = this.list.items;
+  protected readonly filter = signal(0);
+  protected readonly filterNames = filters.map(({ name }) => name);
+  protected readonly filteredTodos = computed(() => this.todos().filter(filters[this.filter()]!.fits));
+  protected readonly completedCount = computed(
+    () => this.todos().filter(({ isCompleted }) => isCompleted).length,
+  );
+  /** Those whose change is on its way to the server, so that a second tap doesn't overtake it. */
+  private readonly changing = new Set<string>();
+
+  protected readonly showForm = signal(false);
+  protected readonly newTitle = signal('');
+  protected readonly newDescription = signal('');
+  protected readonly newDueDate = signal('');
+  protected readonly newPriority = signal<TodoPriority>('Medium');
+  protected readonly priorities = priorities;
+  protected readonly titleLength = MAX_TODO_TITLE_LENGTH;
+  private readonly adding = saving();
+  protected readonly saving = this.adding.busy;
+
+  protected readonly error = signal('');
+  private flash?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.flash));
+  }
+
+  protected createTodo() {
+    const title = this.newTitle();
+    if (!title.trim()) return;
+    this.error.set('');
+    const description = this.newDescription();
+    const dueDate = this.newDueDate();
+    const request = {
+      title,
+      description: description || undefined,
+      dueDate: dueDate || undefined,
+      priority: this.newPriority(),
+    };
+    this.adding.run(this.api.createTodo(request), {
+      done: todo => {
+        this.page.change(todos => [todo, ...todos]);
+        // What was typed meanwhile is the next one.
+        if (this.newTitle() === title) this.clearForm();
+      },
+      failed: failure => this.flashError(failure, 'افزودن وظیفه انجام نشد. دوباره تلاش کنید.'),
+    });
+  }
+
+  protected toggleTodo({ id, isCompleted }: Todo) {
+    if (this.changing.has(id)) return;
+    this.changing.add(id);
+    const request = this.api.completeTodo(id, !isCompleted);
+    this.list.update(id, { isCompleted: !isCompleted }, request, {
+      done: () => this.changing.delete(id),
+      failed: failure => {
+        this.changing.delete(id);
+        const isShown = this.todos().some(todo => todo.id === id);
+        if (isShown) this.flashError(failure, 'تغییر وضعیت وظیفه انجام نشد.');
+      },
+    });
+  }
+
+  protected deleteTodo(id: string) {
+    this.list.remove(id, this.api.deleteTodo(id), {
+      failed: failure => this.flashError(failure, 'حذف وظیفه انجام نشد.'),
+    });
+  }
+
+  private clearForm() {
+    this.newTitle.set('');
+    this.newDescription.set('');
+    this.newDueDate.set('');
+    this.newPriority.set('Medium');
+    this.showForm.set(false);
+  }
+
+  /** For a moment. Returns true, as there is nothing left to say. */
+  private flashError(failure: unknown, fallback: string): true {
+    clearTimeout(this.flash);
+    this.error.set(errorMessage(failure, fallback));
+    this.flash = setTimeout(() => this.error.set(''), FLASH_MS);
+    return true;
+  }
+}
