@@ -1,6 +1,14 @@
 import * as z from 'zod';
 
-/** What browser tests can make the server do; see server/controls/. */
+/** What browser tests can make the server do; see `controls` in server/core/subsystem.ts. */
+
+/** Sets the server's clock, or moves it on; it runs on from there. */
+export const ClockChange = z.object({
+  at: z.iso.datetime().optional(),
+  /** In ms. */
+  by: z.number().default(0),
+});
+export type ClockChange = z.input<typeof ClockChange>;
 
 export const Maintenance = z.object({ enabled: z.boolean(), message: z.string().nullish() });
 export type Maintenance = z.input<typeof Maintenance>;

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import type {
+  ClockChange,
   Disturbance,
   Feature,
   Happening,
@@ -8,37 +9,47 @@ import type {
   SeasonChoice,
 } from '#contract/controls';
 
+/** Reaches a control that a subsystem brings along; see `controls` in server/core/subsystem.ts. */
+export async function control(page: Page, path: string, data: object) {
+  const reply = await page.request.post(`/api/controls/${path}`, { data });
+  if (!reply.ok()) throw new Error(`${path}: ${await reply.text()}`);
+}
+
 /**
  * Makes the server do what life does. `disturb` meets only the requests of this page's browser; the others
  * change the server for everybody, so tests use them on a server of their own; see own-server.ts.
  */
 export function controls(page: Page) {
-  const post = async (path: string, data: object) => {
-    const reply = await page.request.post(`/api/controls/${path}`, { data });
-    if (!reply.ok()) throw new Error(`${path}: ${await reply.text()}`);
-  };
   return {
     maintenance: (enabled: boolean, message?: string) =>
-      post('maintenance', { enabled, message } satisfies Maintenance),
-    feature: (name: string, enabled: boolean) => post('feature', { name, enabled } satisfies Feature),
+      control(page, 'maintenance', { enabled, message } satisfies Maintenance),
+    feature: (name: string, enabled: boolean) =>
+      control(page, 'feature', { name, enabled } satisfies Feature),
     season: (theme: SeasonChoice['theme'], after = 0) =>
-      post('season', { theme, after } satisfies SeasonChoice),
-    revoke: (phone: string, what: Revocation['what']) => post('revoke', { phone, what } satisfies Revocation),
+      control(page, 'season', { theme, after } satisfies SeasonChoice),
+    revoke: (phone: string, what: Revocation['what']) =>
+      control(page, 'revoke', { phone, what } satisfies Revocation),
     notify: (phone: string, news: Omit<Happening, 'phone'>) =>
-      post('notify', { phone, ...news } satisfies Happening),
+      control(page, 'notify', { phone, ...news } satisfies Happening),
+    /** The server's time runs on from here. What is due by then happens at once. */
+    setClock: (at: Date) => control(page, 'clock', { at: at.toISOString() } satisfies ClockChange),
+    moveClock: (ms: number) => control(page, 'clock', { by: ms } satisfies ClockChange),
+    readClock: async () => new Date(await read<string>(page, 'clock')),
     /** The latest code sent to this number. */
-    readCode: async (phone: string): Promise<string> => {
-      const reply = await page.request.get(`/api/controls/sms/${phone}`);
-      if (!reply.ok()) throw new Error('Start the server with CONTROLS=on.');
-      const { data } = (await reply.json()) as { data: { text: string }[] };
-      return data.at(-1)!.text.slice(-6);
-    },
+    readCode: async (phone: string) =>
+      (await read<{ text: string }[]>(page, `sms/${phone}`)).at(-1)!.text.slice(-6),
     /** Delays or refuses the next requests of a path below /api/v1. */
     disturb: async (path: string, how: Omit<Disturbance, 'path'>) => {
       await nameBrowser(page);
-      await post('disturb', { path, ...how } satisfies Disturbance);
+      await control(page, 'disturb', { path, ...how } satisfies Disturbance);
     },
   };
+}
+
+async function read<T>(page: Page, path: string): Promise<T> {
+  const reply = await page.request.get(`/api/controls/${path}`);
+  if (!reply.ok()) throw new Error('Start the server with CONTROLS=on.');
+  return ((await reply.json()) as { data: T }).data;
 }
 
 async function nameBrowser(page: Page) {

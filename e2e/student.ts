@@ -36,7 +36,8 @@ export async function logElsewhere(
   { headers }: { headers: Record<string, string> },
   { minutes = 1, ago = 0, subjectName }: { minutes?: number; ago?: number; subjectName?: string },
 ) {
-  const end = new Date(Date.now() - ago * 60_000);
+  const now = await controls(page).readClock();
+  const end = new Date(now.getTime() - ago * 60_000);
   const start = new Date(end.getTime() - minutes * 60_000);
   const data: ActivityRequest = {
     subjectName,

@@ -31,6 +31,8 @@ export interface Subsystem {
   /** Also the name of its folder, where its numbered .sql files lie. */
   name: string;
   routes?(api: Api, context: Context): void;
+  /** What only browser tests may ask of it, at /api/controls. */
+  controls?(api: Api, context: Context): void;
   hubs?: Record<string, (context: Context, users: ConnectedUsers) => HubRules>;
   /** What each kind of job does. The names begin with the subsystem's: `calendar.reminder`. */
   jobs?: Record<string, (context: Context) => JobHandler>;

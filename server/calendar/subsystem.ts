@@ -1,0 +1,5 @@
+import type { Subsystem } from '../core/subsystem';
+import { calendarRoutes } from './calendar-routes';
+import { reminderJobs } from './reminders';
+
+export const calendar: Subsystem = { name: 'calendar', routes: calendarRoutes, jobs: reminderJobs };

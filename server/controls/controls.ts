@@ -1,0 +1,48 @@
+import type { onRequestAsyncHookHandler } from 'fastify';
+import { ClockChange, Disturbance } from '#contract/controls';
+import type { Api } from '../core/api';
+import { runDueJobs } from '../core/jobs';
+import { Refusal } from '../core/refusal';
+import type { Context, Subsystem } from '../core/subsystem';
+import { Clock } from './clock';
+import { Disturbances } from './disturbances';
+
+const LOOPBACK = /^(127\.|::1$|::ffff:127\.)/;
+
+/**
+ * Lets browser tests do to the server what life does. Only served when a setting says so, and only to this
+ * machine.
+ */
+export class Controls {
+  readonly clock: Clock;
+  private readonly disturbances = new Disturbances();
+
+  constructor(realTime: () => Date) {
+    this.clock = new Clock(realTime);
+  }
+
+  /** What each request passes first. */
+  readonly gates: onRequestAsyncHookHandler[] = [
+    this.disturbances.meet,
+    async (_, reply) => void reply.header('date', this.clock.now().toUTCString()), // by which clients set theirs right
+  ];
+
+  async serve(api: Api, subsystems: Subsystem[], context: Context) {
+    api.addHook('onRoute', route => {
+      route.config = { ...route.config, open: true, duringMaintenance: true };
+    });
+    api.addHook('onRequest', async ({ ip }) => {
+      if (!LOOPBACK.test(ip)) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
+    });
+
+    api.get('/clock', () => this.clock.now());
+    api.post('/clock', { schema: { body: ClockChange } }, async ({ body }) => {
+      this.clock.change(body);
+      await runDueJobs(context);
+    });
+    api.post('/disturb', { schema: { body: Disturbance } }, async request =>
+      this.disturbances.add(request.body, request),
+    );
+    for (const { controls } of subsystems) controls?.(api, context);
+  }
+}

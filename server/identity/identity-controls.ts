@@ -1,0 +1,24 @@
+import { Revocation } from '#contract/controls';
+import type { Api } from '../core/api';
+import type { Query } from '../core/database';
+import { Refusal } from '../core/refusal';
+import type { Context } from '../core/subsystem';
+import { closeSessionsOf, revokeAccessTokensOf } from './sessions';
+import { SmsOutbox } from './sms';
+import { findAccount } from './users';
+
+export function identityControls(api: Api, { sql, dataFolder }: Context) {
+  api.post('/revoke', { schema: { body: Revocation } }, async ({ body }) =>
+    (body.what === 'session' ? closeSessionsOf : revokeAccessTokensOf)(sql, await userIdOf(sql, body.phone)),
+  );
+  api.get<{ Params: { phone: string } }>('/sms/:phone', ({ params }) =>
+    new SmsOutbox(dataFolder).read(params.phone),
+  );
+}
+
+/** Tests know a student by the phone number. */
+export async function userIdOf(sql: Query, phone: string): Promise<string> {
+  const account = await findAccount(sql, phone);
+  if (!account) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
+  return account.id;
+}

@@ -1,0 +1,4 @@
+import type { Subsystem } from '../core/subsystem';
+import { moodRoutes } from './mood-routes';
+
+export const mood: Subsystem = { name: 'mood', routes: moodRoutes };

@@ -1,0 +1,9 @@
+import type { Subsystem } from '../core/subsystem';
+import { presenceHub } from './presence-hub';
+import { presenceRoutes } from './presence-routes';
+
+export const presence: Subsystem = {
+  name: 'presence',
+  routes: presenceRoutes,
+  hubs: { presence: presenceHub },
+};

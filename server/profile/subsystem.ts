@@ -1,0 +1,4 @@
+import type { Subsystem } from '../core/subsystem';
+import { profileRoutes } from './profile-routes';
+
+export const profile: Subsystem = { name: 'profile', routes: profileRoutes };

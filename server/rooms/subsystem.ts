@@ -1,0 +1,11 @@
+import type { Subsystem } from '../core/subsystem';
+import { keepDailyRoom, tellOfDailyRoom } from './daily-room';
+import { forgetSilent, roomHub } from './room-hub';
+import { roomRoutes } from './room-routes';
+
+export const rooms: Subsystem = {
+  name: 'rooms',
+  routes: roomRoutes,
+  hubs: { 'study-room': roomHub },
+  jobs: { 'rooms.daily': keepDailyRoom, 'rooms.daily-news': tellOfDailyRoom, 'rooms.silent': forgetSilent },
+};

@@ -1,0 +1,37 @@
+import type { Subsystem } from './core/subsystem';
+import { sweepCore } from './core/sweep';
+import { analytics } from './analytics/subsystem';
+import { app } from './app/subsystem';
+import { calendar } from './calendar/subsystem';
+import { identity } from './identity/subsystem';
+import { knowledge } from './knowledge/subsystem';
+import { mood } from './mood/subsystem';
+import { notifications } from './notifications/subsystem';
+import { planning } from './planning/subsystem';
+import { presence } from './presence/subsystem';
+import { profile } from './profile/subsystem';
+import { referral } from './referral/subsystem';
+import { rooms } from './rooms/subsystem';
+import { season } from './season/subsystem';
+import { settings } from './settings/subsystem';
+import { study } from './study/subsystem';
+
+/** In the order in which their tables build on each other. What one consists of stands in its own subsystem.ts. */
+export const subsystems: Subsystem[] = [
+  { name: 'core', jobs: { 'core.sweep': sweepCore } },
+  app,
+  identity,
+  settings,
+  notifications,
+  study,
+  profile,
+  referral,
+  mood,
+  knowledge,
+  season,
+  analytics,
+  calendar,
+  planning,
+  presence,
+  rooms,
+];
