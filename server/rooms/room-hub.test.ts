@@ -144,8 +144,8 @@ test('what is studied in a room counts for it, once', async () => {
   await sara.put(`/study/sessions/${elsewhere}/end`, {});
 
   const hub = await listen(sara);
-  await enter(hub, other); // as a visitor
-  await enter(hub, id);
+  await sara.post(`/rooms/${other}/join`, {});
+  for (const room of [id, other, id]) await enter(hub, room); // she studies where she came last
   const here = await start();
   await hub.stop(); // the record goes on without a connection
   now = new Date('2026-03-10T09:30Z');

@@ -66,7 +66,7 @@ class Rooms {
       }
       await tx`
         insert into rooms.connections values (${id}, ${roomId}, ${userId}, ${now}, ${now})
-        on conflict (id, room_id) do update set seen_at = excluded.seen_at`;
+        on conflict (id, room_id) do update set joined_at = excluded.joined_at, seen_at = excluded.seen_at`;
       connection.join(roomId);
       if (standing.role) {
         connection.join(chatOf(roomId));

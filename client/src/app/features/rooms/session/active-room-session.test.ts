@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { EMPTY, of, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { StudyService } from '#app/features/study/study-service';
 import { StudyRoomClient } from '../study-room-client';
@@ -18,7 +19,9 @@ let starts: Subject<unknown>[];
 const ended = vi.fn<(id: string, seconds: number) => void>();
 const settle = vi.fn(async () => false);
 const toast = vi.fn();
+const enterRoom = vi.fn(async () => true);
 const exitRoom = vi.fn();
+const user = signal<{ id: string } | null>(null);
 const disconnectHub = vi.fn();
 const events = {
   presenceUpdates$: new Subject<unknown>(),
@@ -35,11 +38,12 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.clearAllMocks();
   starts = [];
+  user.set({ id: 'sara' });
   client = {
     ...events,
     connected: signal(true),
     connectHub: async () => {},
-    enterRoom: async () => true,
+    enterRoom,
     exitRoom,
     disconnectHub,
     leaveDailyRoom: () => EMPTY,
@@ -58,6 +62,7 @@ beforeEach(() => {
     providers: [
       { provide: StudyRoomClient, useValue: client },
       { provide: StudyService, useValue: { startSession } },
+      { provide: AuthSessionService, useValue: { user } },
       { provide: NotificationCenterService, useValue: { toast } },
       {
         provide: RoomStudyRecords,
@@ -153,8 +158,30 @@ it('begins nothing for who signed out while entering', async () => {
 it('says so only when time of an earlier session was saved', async () => {
   settle.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
   const session = TestBed.inject(ActiveRoomSession);
+  TestBed.tick();
   await wait(0);
   expect(toast).not.toHaveBeenCalled();
   await session.settleLeftover();
   expect(toast).toHaveBeenCalledTimes(1);
+});
+
+it('settles what was left open for whoever signs in', () => {
+  user.set(null);
+  TestBed.inject(ActiveRoomSession);
+  TestBed.tick();
+  expect(settle).not.toHaveBeenCalled();
+  user.set({ id: 'sara' });
+  TestBed.tick();
+  expect(settle).toHaveBeenCalledTimes(1);
+});
+
+it('takes the live connection back from the page of another room', async () => {
+  const session = TestBed.inject(ActiveRoomSession);
+  await session.enter(room);
+  session.pageRoomId.set('b');
+  TestBed.tick();
+  enterRoom.mockClear();
+  session.pageRoomId.set(null);
+  TestBed.tick();
+  expect(enterRoom.mock.calls).toEqual([['a']]);
 });

@@ -1,7 +1,8 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { EMPTY, expand, reduce } from 'rxjs';
 import type { RoomMember, RoomMemberPage, RoomSummary } from '#contract/rooms';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { StudyService } from '#app/features/study/study-service';
 import { faNumber } from '../room-display';
@@ -81,6 +82,7 @@ export class ActiveRoomSession {
 
   constructor() {
     const { client } = this;
+    const session = inject(AuthSessionService);
     const isHere = ({ roomId }: { roomId: string }) => roomId === this.room()?.id;
     client.presenceUpdates$.subscribe(update => {
       if (isHere(update)) this._room.update(room => room && { ...room, onlineCount: update.count });
@@ -90,12 +92,19 @@ export class ActiveRoomSession {
     client.roomAccessDenied$.subscribe(event => isHere(event) && this.exit());
     client.roomClosed$.subscribe(event => isHere(event) && this.exit());
     client.reconnected$.subscribe(() => this.refreshMembers());
+    // The page of another room had the live connection. With it gone, the connection comes back here.
+    effect(() => {
+      if (this.pageRoomId() !== null) return;
+      const room = untracked(this.room);
+      if (room) void client.enterRoom(room.id);
+    });
     inject(SignOutHooks).register(() => {
       this.visit = {};
       this.exit();
     });
-    // Whatever the last run of the app or the last loss of the network has left open.
-    void this.settleLeftover();
+    // Whatever the last run of the app, a sign-out or a loss of the network has left open.
+    const userId = computed(() => session.user()?.id);
+    effect(() => void (userId() && untracked(() => this.settleLeftover())));
     addEventListener('online', () => void this.settleLeftover());
   }
 
