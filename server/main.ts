@@ -16,17 +16,31 @@ try {
 const { host, port, databaseUrl, clientFolder, dataFolder, controls, smsUrl, smsKey, ...rest } = settings;
 const tokenSecret = rest.tokenSecret ?? keptSecret(dataFolder);
 
+// `npm run dev` hands the output on to its terminal.
+const isForPeople = process.stdout.isTTY || process.argv.includes('--text');
+process.stdout.on('error', () => {}); // whoever read it is gone, and the server goes on
+
 const database = await openDatabase(databaseUrl, join(dataFolder, 'postgres'));
 const outbox = new SmsOutbox(dataFolder);
 const sms = smsUrl ? new SmsGateway(smsUrl, smsKey) : outbox;
 const server = await createServer(
-  { ...rest, sql: database.sql, sms, dataFolder, tokenSecret, controls, now: () => new Date() },
+  {
+    ...rest,
+    logFormat: isForPeople ? 'text' : 'json',
+    sql: database.sql,
+    sms,
+    dataFolder,
+    tokenSecret,
+    controls,
+    now: () => new Date(),
+  },
   existsSync(clientFolder) ? clientFolder : undefined,
 );
+const say = (text: string) => (isForPeople ? console.log(text) : server.log.info(text));
 await server.listen({ host, port });
-if (controls) console.warn('CONTROLS IS ON: whoever reaches this server controls it. Only for tests.');
-if (sms === outbox) console.log(`Text messages are not sent but written to ${outbox.path}`);
-console.log(`Ready at http://${host}:${port}`);
+if (controls) server.log.warn('CONTROLS IS ON: whoever reaches this server controls it. Only for tests.');
+if (sms === outbox) say(`Text messages are not sent but written to ${outbox.path}`);
+say(`Ready at http://${host}:${port}`);
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, async () => {

@@ -1,5 +1,6 @@
 import { readBuild } from './app/build';
 import { serveCrawlerFiles } from './app/crawler-files';
+import { serveHealth } from './app/health';
 import { LiveConfig } from './app/live-config';
 import { refuseInMaintenance } from './app/maintenance';
 import { Controls } from './controls/controls';
@@ -10,6 +11,7 @@ import { migrate } from './core/database';
 import { subscribe } from './core/events';
 import { Hub, serveHubs } from './core/hub';
 import { JobRunner } from './core/job-runner';
+import type { LogFormat } from './core/log';
 import type { Context } from './core/subsystem';
 import { AccessTokens } from './core/tokens';
 import { UserLimits } from './core/user-limits';
@@ -24,10 +26,11 @@ interface Settings extends Omit<Context, 'config' | 'jobs' | 'build' | keyof Opt
   controls?: boolean;
   /** Whose word about the client's address and protocol counts. */
   trustedProxies?: string[];
+  logFormat?: LogFormat;
 }
 
 export async function createServer(
-  { controls: isControlled, trustedProxies = ['loopback'], ...given }: Settings,
+  { controls: isControlled, trustedProxies = ['loopback'], logFormat = 'text', ...given }: Settings,
   clientFolder?: string,
 ) {
   const { sql, tokenSecret } = given;
@@ -51,7 +54,7 @@ export async function createServer(
   const tokens = new AccessTokens(tokenSecret);
   const limits = new UserLimits();
   const gates = [...(isControlled ? controls.gates : []), refuseInMaintenance(config)];
-  const api = await createApi({ tokens, limits, trustedProxies, gates });
+  const api = await createApi({ tokens, limits, trustedProxies, gates, logFormat });
   if (isControlled) {
     await api.register(scope => controls.serve(scope, subsystems, context), { prefix: '/api/controls' });
   }
@@ -74,13 +77,17 @@ export async function createServer(
   });
 
   const handlers = subsystems.flatMap(({ jobs = {} }) => Object.entries(jobs));
-  await context.jobs.start(Object.fromEntries(handlers.map(([kind, handler]) => [kind, handler(context)])));
+  await context.jobs.start(
+    Object.fromEntries(handlers.map(([kind, handler]) => [kind, handler(context)])),
+    api.log,
+  );
   api.addHook('preClose', () => context.jobs.stop());
 
   await serveUploads(api, given.dataFolder);
   await serveMusic(api, given.dataFolder);
   await serveOperatorFiles(api, given.dataFolder);
   serveCrawlerFiles(api, context.webUrl);
+  serveHealth(api, sql);
   await serveClient(api, clientFolder);
   return Object.assign(api, { context });
 }

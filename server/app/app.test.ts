@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, inject, onTestFinished, test, vi } from 'vitest';
 import type { AppConfig, LandingStats } from '#contract/app';
+import { connect } from '../core/database';
 import { createDatabase, startServer } from '../test/server';
 
 test('during maintenance every server answers only what the app must know', async () => {
@@ -44,6 +45,46 @@ test('the figures for visitors are counted, anew after ten minutes', async () =>
   time = new Date('2026-03-12T12:10:00Z');
   // Sara's three for hours, two for her streak, and one for level five.
   expect(await figures()).toEqual({ learners: 1, studyMinutes: 6059, achievements: 6, rating: 4.7 });
+});
+
+test('is healthy as long as it reaches its database', async () => {
+  const database = await createDatabase();
+  const { address } = await startServer(database);
+  const health = async () => (await fetch(`${address}/health`)).status;
+  expect(await health()).toBe(200);
+
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const admin = connect({ socketFolder: inject('socketFolder') });
+  await admin.unsafe(`alter database "${database}" allow_connections false`);
+  await admin`select pg_terminate_backend(pid) from pg_stat_activity where datname = ${database}`;
+  expect(await health()).toBe(503);
+  await admin.unsafe(`alter database "${database}" allow_connections true`);
+  await expect.poll(health, { timeout: 20_000 }).toBe(200);
+  await admin.end();
+  log.mockRestore();
+});
+
+test('logs a line for each request, and nothing that is private', async () => {
+  const lines: string[] = [];
+  const output = vi.spyOn(process.stdout, 'write').mockImplementation(line => lines.push(String(line)) > 0);
+  onTestFinished(() => output.mockRestore());
+  const server = await startServer(undefined, undefined, false, { logFormat: 'json' });
+  const sara = await server.signUp();
+  await sara.get('/identity/me?access_token=secret');
+  await server.send('POST', '/identity/otp/check', { body: { phone: '09121234567', code: '246810' } });
+  await server.send('GET', '/referral/code/SECRET');
+  await server.sql`create unique index on identity.codes (phone)`;
+  await server.sql`insert into identity.codes values ('09121234567', 'Login', 'hash', 0, now())`;
+  const failed = { phone: '09121234567', purpose: 'ResetPassword' };
+  expect(await server.send('POST', '/identity/otp/send', { body: failed })).toMatchObject({ status: 500 });
+
+  await vi.waitFor(() => expect(lines.filter(line => line.includes('"msg":"request"'))).toHaveLength(4));
+  const requests = lines.map(line => JSON.parse(line) as object);
+  expect(requests).toContainEqual(
+    expect.objectContaining({ method: 'GET', route: '/api/v1/identity/me', status: 200, userId: sara.id }),
+  );
+  expect(requests).toContainEqual(expect.objectContaining({ msg: 'A request failed.', level: 50 }));
+  expect(lines.join('')).not.toMatch(/secret|0912|246810/i);
 });
 
 test.each([

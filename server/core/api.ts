@@ -2,6 +2,7 @@ import compress from '@fastify/compress';
 import cookie from '@fastify/cookie';
 import rateLimit from '@fastify/rate-limit';
 import Fastify, {
+  LogController,
   type FastifyBaseLogger,
   type FastifyInstance,
   type FastifyTypeProvider,
@@ -14,6 +15,7 @@ import { constants } from 'node:zlib';
 import type * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
 import { check } from './check';
+import { createLog, type LogFormat } from './log';
 import { Refusal } from './refusal';
 import type { AccessTokens } from './tokens';
 import type { UserLimits } from './user-limits';
@@ -42,6 +44,7 @@ interface Parts {
   /** Whose word about a client's address and protocol counts. */
   trustedProxies?: string[];
   gates?: onRequestAsyncHookHandler[];
+  logFormat?: LogFormat;
 }
 
 /** For a picture on a slow line to arrive, and for the answer to leave. In milliseconds. */
@@ -52,12 +55,21 @@ const STOP_WITHIN = 5_000;
  * A server whose routes under /api get a signed-in user and checked input, and return plain data or throw
  * a Refusal. The hooks below put either into the form of an envelope. Every request passes the gates first.
  */
-export async function createApi({ tokens, limits, trustedProxies = [], gates = [] }: Parts): Promise<Api> {
+export async function createApi({
+  tokens,
+  limits,
+  trustedProxies = [],
+  gates = [],
+  logFormat = 'text',
+}: Parts): Promise<Api> {
   const api = Fastify({
     trustProxy: trustedProxies,
     requestTimeout: REQUEST_TIMEOUT,
     handlerTimeout: REQUEST_TIMEOUT,
     forceCloseConnections: 'idle',
+    logger: createLog(logFormat),
+    // One line of our own, below, takes the place of two.
+    logController: new LogController({ disableRequestLogging: true }),
   }).withTypeProvider<Zod>();
   endWithin(api, STOP_WITHIN);
   await api.register(cookie);
@@ -69,6 +81,14 @@ export async function createApi({ tokens, limits, trustedProxies = [], gates = [
   await api.register(rateLimit, { global: false });
   api.setValidatorCompiler<z.ZodType>(({ schema }) => input => ({ value: check(schema, input) }));
 
+  // The route, and not the address: that may hold phone numbers, codes and tokens.
+  api.addHook('onResponse', async ({ log, method, routeOptions, userId }, { statusCode, elapsedTime }) => {
+    const ms = Math.round(elapsedTime);
+    log.info(
+      { method, route: routeOptions.url, status: statusCode, ms, ...(userId && { userId }) },
+      'request',
+    );
+  });
   for (const gate of gates) api.addHook('onRequest', gate);
   api.decorateRequest('userId', '');
   api.addHook('onRequest', async request => {
@@ -97,7 +117,10 @@ export async function createApi({ tokens, limits, trustedProxies = [], gates = [
 
   api.setErrorHandler((error, request, reply) => {
     const refusal = error instanceof Refusal ? error : translate(error as Failure);
-    if (refusal !== error && refusal.status >= 500) console.error(request.method, request.url, error);
+    if (refusal !== error && refusal.status >= 500) {
+      const { log, method, routeOptions } = request;
+      log.error({ method, route: routeOptions.url, err: error }, 'A request failed.');
+    }
     if (refusal.retryAfter) void reply.header('retry-after', Math.ceil(refusal.retryAfter));
     return reply.code(refusal.status).send(failure(refusal));
   });

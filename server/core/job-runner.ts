@@ -19,6 +19,10 @@ interface Taken extends Omit<Job, 'isLastAttempt'> {
   lease: string;
 }
 
+interface FailureLog {
+  error(details: object, message: string): void;
+}
+
 interface Lane {
   kinds: string[];
   slots: number;
@@ -35,13 +39,15 @@ export class JobRunner {
   private nextLook = 0;
   private stopped = false;
   private unlisten = async () => {};
+  private log: FailureLog = console;
 
   constructor(
     private readonly sql: Sql,
     private readonly now: () => Date,
   ) {}
 
-  async start(handlers: Record<string, JobHandler>) {
+  async start(handlers: Record<string, JobHandler>, log: FailureLog = console) {
+    this.log = log;
     for (const [kind, handler] of Object.entries(handlers)) {
       this.handlers.set(kind, handler);
       const { every } = handler;
@@ -106,7 +112,7 @@ export class JobRunner {
         where run_at > ${this.now()} and kind = any(${[...this.handlers.keys()]})`;
       if (next && next.getTime() < this.nextLook) this.lookAt(next.getTime());
     } catch (error) {
-      if (!this.stopped) console.error('Jobs could not be looked up.', error);
+      if (!this.stopped) this.log.error({ err: error }, 'Jobs could not be looked up.');
     }
   }
 
@@ -122,7 +128,7 @@ export class JobRunner {
       }
     };
     const running = work()
-      .catch(error => console.error('Jobs could not be taken.', error))
+      .catch(error => this.log.error({ err: error }, 'Jobs could not be taken.'))
       .finally(() => {
         lane.running.delete(running);
         if (lane.lookAgain) this.fill(lane);
@@ -156,8 +162,9 @@ export class JobRunner {
     try {
       await this.finish(handler, job, await this.send(handler, job));
     } catch (error) {
-      console.error(`The job ${job.kind} ${job.key} failed at attempt ${job.attempt}.`, error);
-      await this.tryLater(handler, job).catch(console.error);
+      const { kind, key, attempt, isLastAttempt } = job;
+      this.log.error({ job: kind, key, attempt, isLastAttempt, err: error }, 'A job failed.');
+      await this.tryLater(handler, job).catch(this.complain);
     }
   }
 
@@ -167,7 +174,7 @@ export class JobRunner {
       () => {
         this.sql`
         update jobs set leased_until = clock_timestamp() + ${LEASE_SECONDS} * interval '1 second'
-        where kind = ${job.kind} and key = ${job.key} and lease = ${job.lease}`.catch(console.error);
+        where kind = ${job.kind} and key = ${job.key} and lease = ${job.lease}`.catch(this.complain);
       },
       (LEASE_SECONDS * 1000) / 3,
     );
@@ -212,6 +219,8 @@ export class JobRunner {
       update jobs set run_at = ${next}, attempts = ${isLastAttempt ? 0 : attempt}, leased_until = '-infinity'
       where kind = ${kind} and key = ${key} and lease = ${lease}`;
   }
+
+  private readonly complain = (error: unknown) => this.log.error({ err: error }, 'A job was not kept.');
 
   private nextTime(every: NonNullable<JobHandler['every']>): Date {
     return typeof every === 'number' ? new Date(this.now().getTime() + every) : every(this.now());

@@ -1,0 +1,20 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Api } from '../core/api';
+import type { Sql } from '../core/database';
+
+const PATIENCE_MS = 3_000;
+
+/** Tells a proxy or a monitor whether this server can work, which it can't without its database. */
+export function serveHealth(api: Api, sql: Sql) {
+  api.get('/health', { logLevel: 'warn' }, async (_request, reply) => {
+    const answered = sql`select 1`.then(
+      () => true,
+      () => false,
+    );
+    const isHealthy = await Promise.race([answered, sleep(PATIENCE_MS, false)]);
+    return reply
+      .code(isHealthy ? 200 : 503)
+      .header('cache-control', 'no-store')
+      .send({ database: isHealthy ? 'up' : 'down' });
+  });
+}
