@@ -128,7 +128,7 @@ export class JobRunner {
       }
     };
     const running = work()
-      .catch(error => this.log.error({ err: error }, 'Jobs could not be taken.'))
+      .catch((error: unknown) => this.log.error({ err: error }, 'Jobs could not be taken.'))
       .finally(() => {
         lane.running.delete(running);
         if (lane.lookAgain) this.fill(lane);
