@@ -8,6 +8,7 @@ import {
 } from '@angular/core';
 import { MAX_SUBJECT_LENGTH } from '#contract/rules/activity';
 import { Glyph } from '#app/features/subjects/glyph';
+import { SearchField } from '#app/shared/forms/search-field/search-field';
 import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
@@ -21,7 +22,7 @@ import { SubjectPicker } from './subject-picker';
 /** All subjects, with a search that also takes new names. */
 @Component({
   selector: 'subject-sheet',
-  imports: [BuildLater, Fa, Glyph, Icon, Modal, Overlay],
+  imports: [BuildLater, Fa, Glyph, Icon, Modal, Overlay, SearchField],
   templateUrl: './subject-sheet.html',
   styleUrls: ['../shared/sheet.css', './subject-sheet.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
