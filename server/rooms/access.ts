@@ -96,7 +96,7 @@ export async function memberAccess(
 
 /** Until the transaction ends, nobody else changes who is in the room. Comes before all that does so. */
 export async function lockRoom(tx: Query, roomId: string) {
-  await tx`select from rooms.rooms where id = ${roomId} for update`;
+  await tx`select from rooms.rooms where id = ${roomId} for no key update`;
 }
 
 export function refusalFor(standing: Standing | undefined, now: Date): Refusal {

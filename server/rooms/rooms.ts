@@ -102,7 +102,7 @@ export async function createRoom(
 ): Promise<RoomSummary> {
   const settings = settingsOf(request);
   const roomId = await sql.begin(async tx => {
-    await tx`select from identity.users where id = ${userId} for update`; // one new room after the other
+    await tx`select from identity.users where id = ${userId} for no key update`; // one new room after the other
     const [{ count }] = await tx<[{ count: number }]>`
       select count(*) from rooms.members join rooms.rooms on rooms.id = room_id
       where user_id = ${userId} and role = ${OWNER} and closed_at is null`;
