@@ -1,10 +1,11 @@
-import { expect, type Page, test } from '@playwright/test';
-import { tehranDayKey } from '#contract/rules/tehran-day';
+import { expect, type Page } from '@playwright/test';
 import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
+import { test } from './own-server';
 import { logElsewhere, ownLink, signUp } from './student';
+import { noon, passMinutes, setTime } from './time';
 
-const MINUTE = 60_000;
+test.beforeEach(({ page }) => setTime(page, noon));
 
 const today = (page: Page) => page.getByRole('region', { name: 'مطالعات امروز' });
 const subjects = ['فیزیک', 'زبان', 'ریاضی', 'عربی', 'شیمی', 'دینی', 'هندسه'];
@@ -22,10 +23,7 @@ test('after a pomodoro home, header and list agree at once, and another tab once
   page,
   context,
 }) => {
-  const start = Date.now() - 27 * MINUTE; // the server takes nothing that is still to come
-  test.skip(tehranDayKey(new Date(start)) !== tehranDayKey(new Date()), 'The day is too young.');
   await page.setViewportSize({ width: 390, height: 844 });
-  await context.clock.install({ time: start });
   await signUp(page);
   const other = await context.newPage();
   await other.goto('/home');
@@ -37,7 +35,7 @@ test('after a pomodoro home, header and list agree at once, and another tab once
   await page.getByRole('button', { name: 'شروع', exact: true }).click();
   await page.getByRole('link', { name: 'خانه' }).click();
   await expect(page.getByRole('region', { name: 'زمان‌سنج' })).toBeVisible();
-  await page.clock.fastForward(26 * MINUTE);
+  await passMinutes(page, 26);
   await startStudy.click();
   await page.getByRole('button', { name: 'ثبت و ذخیره' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();

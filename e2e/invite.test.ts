@@ -1,7 +1,9 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
+import { test } from './own-server';
 import { logElsewhere, newStudent, signUp } from './student';
+import { noon } from './time';
 
 const onPhone = { viewport: { width: 390, height: 844 } };
 test.use({ ...onPhone, permissions: ['clipboard-read', 'clipboard-write'] });
@@ -26,6 +28,7 @@ test('a friend comes through a link, both see it, and the first study pays once'
   page,
   browser,
 }) => {
+  await controls(page).setClock(noon);
   await signUp(page);
   await page.goto('/invite');
   await button(page, 'کپی لینک').click();
