@@ -4,8 +4,6 @@ import { weekdayOf } from '#app/shared/persian/month-days';
 
 export type CalendarView = 'day' | 'week' | 'month' | 'year';
 
-export const calendarWeekdayNames = weekdayNames;
-
 /** All days are those of this device. They are stepped by the calendar, as one may last 23 or 25 hours. */
 export function addDays(date: Date, days: number): Date {
   const moved = new Date(date);
@@ -49,7 +47,7 @@ export function stepDate(date: Date, view: CalendarView, by: 1 | -1): Date {
 export function headerLabel(date: Date, view: CalendarView): string {
   const { jy, jm, jd } = toJalali(date);
   const monthName = jalaliMonthNames[jm - 1];
-  if (view === 'day') return `${calendarWeekdayNames[weekdayOf(date)]}، ${jd} ${monthName} ${jy}`;
+  if (view === 'day') return `${weekdayNames[weekdayOf(date)]}، ${jd} ${monthName} ${jy}`;
   if (view === 'month') return `${monthName} ${jy}`;
   if (view === 'year') return `سال ${jy}`;
   const start = weekStart(date);

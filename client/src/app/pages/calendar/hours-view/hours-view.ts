@@ -11,8 +11,9 @@ import {
 } from '@angular/core';
 import type { CalendarEvent } from '#contract/calendar';
 import { toPersianDigits } from '#contract/rules/digits';
+import { weekdayNames } from '#app/shared/persian/dates';
 import { isoDayKey, toJalali } from '#app/shared/persian/jalali';
-import { addDays, calendarWeekdayNames, weekStart } from '../calendar-dates';
+import { addDays, weekStart } from '../calendar-dates';
 import { CalendarItem } from '../calendar-item/calendar-item';
 import { CalendarStore } from '../calendar-store';
 import { topOf } from '../event-box';
@@ -27,7 +28,12 @@ const BEFORE_NOW = 160;
   templateUrl: './hours-view.html',
   styleUrls: ['../view.css', './hours-view.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[class.of-week]': 'week()' },
+  host: {
+    role: 'region',
+    tabindex: '0', // the arrow keys scroll it
+    '[attr.aria-label]': "week() ? 'ساعت‌های هفته' : 'ساعت‌های روز'",
+    '[class.of-week]': 'week()',
+  },
 })
 export class HoursView {
   readonly week = input(false, { transform: booleanAttribute });
@@ -43,7 +49,7 @@ export class HoursView {
   protected readonly nowTop = computed(() => topOf(this.now()));
   private readonly dates = computed(() => {
     const selected = this.store.selectedDate();
-    return this.week() ? calendarWeekdayNames.map((_, i) => addDays(weekStart(selected), i)) : [selected];
+    return this.week() ? weekdayNames.map((_, i) => addDays(weekStart(selected), i)) : [selected];
   });
   protected readonly days = computed(() =>
     this.dates().map((date, i) => {
@@ -51,7 +57,7 @@ export class HoursView {
       return {
         date,
         key: isoDayKey(date),
-        name: calendarWeekdayNames[i],
+        name: weekdayNames[i],
         number: toJalali(date).jd,
         isToday: isoDayKey(date) === isoDayKey(this.now()),
         // Of two at the same time the later one lies above.

@@ -1,0 +1,39 @@
+import { expect, test } from '@playwright/test';
+import { findAccessibilityFaults } from './accessibility';
+import { logElsewhere, ownLink, signUp } from './student';
+
+// Study is counted by days of Tehran, wherever the student is.
+test.use({ timezoneId: 'America/Toronto' });
+
+test('shows the same study as home, by period', async ({ page }) => {
+  const student = await signUp(page);
+  await page.goto('/analytics');
+  await expect(page.getByText('در این بازه زمانی جلسه‌ای ثبت نشده')).toBeVisible();
+
+  await logElsewhere(page, student, { minutes: 50, ago: 2 * 24 * 60, subjectName: 'فیزیک' });
+  await logElsewhere(page, student, { minutes: 40, ago: 60 * 24 * 60, subjectName: 'شیمی' });
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  // What a timer tells after two months counts as entered by hand.
+  const hours = page.locator('section', { has: page.getByRole('heading', { name: 'ساعت مطالعه' }) });
+  await expect(hours).toContainText('1.5h');
+  await expect(page.locator('app-level-card')).toContainText('۵۰');
+  await expect(ownLink(page)).toHaveAccessibleName(/، ۵۰ امتیاز/);
+
+  const subjects = page.locator('app-subject-card');
+  await expect(subjects.getByRole('listitem')).toHaveText([/فیزیک.*50م.*55.6٪/, /شیمی.*40م.*44.4٪/]);
+  await expect(page.locator('app-trend-card').getByRole('listitem')).toHaveCount(13);
+  await page.getByRole('tab', { name: '۱ ماه' }).click();
+  await expect(subjects.getByRole('listitem')).toHaveText([/فیزیک.*50م.*100٪/]);
+  await expect(page.locator('app-trend-card').getByRole('listitem')).toHaveCount(5);
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  // Figures never stand under the name of another period.
+  await page.route(/weekly-trend/, route => route.abort());
+  await page.getByRole('tab', { name: 'امسال' }).click();
+  await expect(page.getByRole('tab', { name: '۱ ماه' })).toHaveAttribute('aria-selected', 'true');
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText('دریافت اطلاعات ممکن نشد');
+  await page.unroute(/weekly-trend/);
+  await page.getByRole('button', { name: 'تلاش مجدد' }).click();
+  await expect(hours).toContainText('1.5h');
+});

@@ -1,0 +1,77 @@
+import { expect, test } from '@playwright/test';
+import { findAccessibilityFaults } from './accessibility';
+import { logElsewhere, signUp } from './student';
+
+test('keeps an event from its first minute to its end', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/calendar');
+  const editor = page.getByRole('dialog', { name: /رویداد/ });
+  const item = page.locator('app-hours-view').getByRole('button', { name: /^کلاس شیمی/ });
+
+  // An hour of the grid opens the editor at that hour; the last one ends at midnight.
+  await page.getByRole('button', { name: 'رویداد جدید، ساعت ۲۳:۰۰' }).click();
+  await expect(editor.getByRole('button', { name: '۲۳:۰۰' })).toBeVisible();
+  await expect(editor.getByRole('button', { name: 'ثبت رویداد' })).toBeDisabled();
+  await editor.getByLabel('عنوان').fill('کلاس شیمی');
+  expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
+  await editor.getByRole('button', { name: 'ثبت رویداد' }).click();
+  await expect(editor).toBeHidden();
+  await expect(item).toContainText('23:00 - 00:00');
+
+  // A refusal stands in the editor, which keeps what was typed.
+  await item.click();
+  await editor.getByRole('button', { name: '۰۰:۰۰' }).click();
+  const clock = page.getByRole('dialog', { name: 'پایان' });
+  await clock.getByRole('button', { name: '۲۱' }).click();
+  await clock.getByRole('button', { name: '۳۰' }).click();
+  await editor.getByRole('button', { name: 'ذخیره تغییرات' }).click();
+  await expect(editor.getByRole('alert')).toContainText('پایان باید بعد از شروع باشد.');
+
+  await editor.getByRole('button', { name: '۲۳:۰۰' }).click();
+  await page.getByRole('dialog', { name: 'شروع' }).getByRole('button', { name: '۲۰' }).click();
+  await page.keyboard.press('Escape'); // leaves the time as it was
+  await expect(editor.getByRole('button', { name: '۲۳:۰۰' })).toBeVisible();
+  await editor.getByRole('switch', { name: 'تمام‌روز' }).click();
+  await editor.getByRole('button', { name: 'ذخیره تغییرات' }).click();
+  await expect(editor).toBeHidden();
+  await expect(page.locator('.all-day')).toContainText('کلاس شیمی');
+
+  await page.reload();
+  await page.locator('.all-day').getByRole('button', { name: 'کلاس شیمی' }).click();
+  await editor.getByRole('button', { name: 'حذف' }).click();
+  await expect(page.locator('.all-day')).toBeHidden();
+});
+
+test('shows study among the events in every view, and leads to where it was logged', async ({ page }) => {
+  const student = await signUp(page);
+  await page.clock.setFixedTime(new Date('2026-01-07T09:00:00Z')); // Wednesday, 17 Dey 1404
+  await page.goto('/calendar');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('چهارشنبه، 17 دی 1404');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  const ago = (Date.now() - Date.parse('2026-01-06T08:00:00Z')) / 60_000;
+  await logElsewhere(page, student, { minutes: 30, ago, subjectName: 'فیزیک' });
+  await page.getByRole('tab', { name: 'هفته' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('13 - 19 دی 1404');
+  await expect(page.getByRole('button', { name: 'فیزیک' })).toContainText('11:00 - 11:30');
+  await page.getByRole('tab', { name: 'سال' }).click();
+  await page.getByRole('button', { name: 'دی', exact: true }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('دی 1404');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  await page.getByRole('button', { name: 'سه‌شنبه، ۱۶ دی ۱۴۰۴' }).click();
+  await page.getByRole('button', { name: /^فیزیک/ }).click();
+  await expect(page).toHaveURL(/\/activity$/);
+});
+
+test('a failed load says so, and leaves what is there', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/calendar');
+  await page.getByRole('tab', { name: 'ماه' }).click();
+  await page.route(/calendar\/events/, route => route.abort());
+  await page.getByRole('button', { name: 'بعدی' }).click();
+  const trouble = page.getByRole('alert').filter({ hasText: 'دوباره امتحان کن' });
+  await expect(trouble).toBeVisible();
+  await page.unroute(/calendar\/events/);
+  await trouble.getByRole('button').click();
+  await expect(trouble).toBeHidden();
+});

@@ -1,0 +1,66 @@
+import { expect, type Route, test } from '@playwright/test';
+import { findAccessibilityFaults } from './accessibility';
+import { signUp } from './student';
+
+test('plans, does and deletes, and takes back only what the server refused', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/planning');
+  await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeVisible();
+
+  const rows = page.getByRole('main').getByRole('listitem');
+  const add = async (title: string) => {
+    await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
+    await page.getByLabel('عنوان وظیفه').fill(title);
+    await page.getByRole('button', { name: 'افزودن', exact: true }).click();
+    await expect(rows.first()).toContainText(title);
+  };
+  await add('مرور فصل ۲');
+  await add('تست شیمی');
+
+  await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
+  await page.getByLabel('عنوان وظیفه').fill('آزمون');
+  await page.getByRole('button', { name: 'تاریخ سررسید' }).click();
+  await page.getByRole('button', { name: 'امروز' }).click();
+  await page.getByLabel('اولویت').selectOption('فوری');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  await page.getByRole('button', { name: 'افزودن', exact: true }).click();
+  const today = new Date().toLocaleDateString('fa-IR', { timeZone: 'Asia/Tehran' });
+  await expect(rows.first()).toContainText('آزمون');
+  await expect(rows.first()).toContainText(today);
+
+  await page.getByRole('button', { name: 'انجام نشده: تست شیمی' }).click();
+  await expect(page.getByText('1/3 انجام‌شده')).toBeVisible();
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  // The refused one stands again where it was, and the one deleted meanwhile stays away.
+  let refuse = () => {};
+  const turn = new Promise<void>(resolve => (refuse = resolve));
+  const answerLate = async (route: Route) => {
+    await turn;
+    await route.fulfill({ status: 500, json: { success: false } });
+  };
+  await page.route(/planning\/todos\/./, answerLate, { times: 1 });
+  await rows.nth(1).getByRole('button', { name: 'حذف' }).click();
+  await expect(rows).toHaveCount(2);
+  await rows.nth(0).getByRole('button', { name: 'حذف' }).click();
+  await expect(rows).toHaveCount(1);
+  refuse();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(rows).toHaveText([/تست شیمی/, /مرور فصل ۲/]);
+
+  await page.reload();
+  await expect(rows).toHaveText([/تست شیمی/, /مرور فصل ۲/]);
+  await page.getByRole('tab', { name: 'انجام‌شده' }).click();
+  await expect(rows).toHaveText([/تست شیمی/]);
+});
+
+test('a failed load never looks like an empty list', async ({ page }) => {
+  await signUp(page);
+  await page.route(/planning\/todos/, route => route.abort());
+  await page.goto('/planning');
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeHidden();
+  await page.unroute(/planning\/todos/);
+  await page.getByRole('button', { name: 'دوباره تلاش کن' }).click();
+  await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeVisible();
+});
