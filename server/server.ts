@@ -12,6 +12,7 @@ import { subscribe } from './core/events';
 import { Hub, serveHubs } from './core/hub';
 import { JobRunner } from './core/job-runner';
 import type { LogFormat } from './core/log';
+import { securityHeaders } from './core/security-headers';
 import type { Context } from './core/subsystem';
 import { AccessTokens } from './core/tokens';
 import { UserLimits } from './core/user-limits';
@@ -26,11 +27,19 @@ interface Settings extends Omit<Context, 'config' | 'jobs' | 'build' | keyof Opt
   controls?: boolean;
   /** Whose word about the client's address and protocol counts. */
   trustedProxies?: string[];
+  /** What the outside analytics service may be loaded from and report to. */
+  analyticsHosts?: string[];
   logFormat?: LogFormat;
 }
 
 export async function createServer(
-  { controls: isControlled, trustedProxies = ['loopback'], logFormat = 'text', ...given }: Settings,
+  {
+    controls: isControlled,
+    trustedProxies = ['loopback'],
+    analyticsHosts = [],
+    logFormat = 'text',
+    ...given
+  }: Settings,
   clientFolder?: string,
 ) {
   const { sql, tokenSecret } = given;
@@ -54,7 +63,8 @@ export async function createServer(
   const tokens = new AccessTokens(tokenSecret);
   const limits = new UserLimits();
   const gates = [...(isControlled ? controls.gates : []), refuseInMaintenance(config)];
-  const api = await createApi({ tokens, limits, trustedProxies, gates, logFormat });
+  const headers = securityHeaders({ ...context, analyticsHosts }, clientFolder);
+  const api = await createApi({ tokens, limits, trustedProxies, gates, headers, logFormat });
   if (isControlled) {
     await api.register(scope => controls.serve(scope, subsystems, context), { prefix: '/api/controls' });
   }

@@ -19,6 +19,8 @@ test.each([
   [{ DATABASE_URL: 'localhost' }, 'DATABASE_URL must begin with postgres://'],
   [{ WEB_URL: 'example.org' }, 'WEB_URL must be an address'],
   [{ TRUSTED_PROXIES: 'loopback, nginx' }, 'TRUSTED_PROXIES must list addresses'],
+  [{ MEDIA_URL: 'media.example.org' }, 'MEDIA_URL must be an address'],
+  [{ ANALYTICS_HOSTS: "'unsafe-inline'" }, 'ANALYTICS_HOSTS must list addresses'],
   [{ CONTROLS: 'yes' }, 'CONTROLS must be on or off'],
   [{ CONTROLS: 'on', WEB_URL: 'https://example.org' }, 'CONTROLS lets anybody'],
   [{ CONTROLS: 'on', HOST: '0.0.0.0' }, 'CONTROLS lets anybody'],

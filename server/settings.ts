@@ -11,6 +11,13 @@ const Address = z.url({
   error: 'must be an address that begins with http:// or https://',
 });
 
+/** With commas between. */
+const list = <Entry extends z.ZodType<string, string>>(entry: Entry) =>
+  z
+    .string()
+    .transform(text => text.split(',').map(part => part.trim()))
+    .pipe(z.array(entry));
+
 /** An address, a range such as 10.0.0.0/8, or the name of some usual ones. */
 const Proxy = z.union(
   [z.enum(['loopback', 'linklocal', 'uniquelocal']), z.ipv4(), z.ipv6(), z.cidrv4(), z.cidrv6()],
@@ -44,11 +51,16 @@ const Environment = z.object({
     .regex(/^[1-9]\d{0,6}$/, 'must be a number from 1 on.')
     .transform(Number)
     .default(2000),
-  TRUSTED_PROXIES: z
-    .string()
-    .default('loopback')
-    .transform(list => list.split(',').map(proxy => proxy.trim()))
-    .pipe(z.array(Proxy)),
+  TRUSTED_PROXIES: list(Proxy).default(['loopback']),
+  MEDIA_URL: z
+    .url({ protocol: /^(https?|wss?)$/, error: 'must be an address that begins with wss:// or https://' })
+    .transform(address => address.replace(/\/+$/, ''))
+    .optional(),
+  ANALYTICS_HOSTS: list(
+    z
+      .string()
+      .regex(/^https:\/\/(\*\.)?[\w.-]+(:\d+)?$/, 'must list addresses such as https://*.example.org'),
+  ).default([]),
 });
 
 export type Settings = ReturnType<typeof readSettings>;
@@ -83,6 +95,9 @@ export function readSettings(environment: NodeJS.ProcessEnv) {
     smsUrl: data.SMS_URL,
     smsKey: data.SMS_KEY,
     smsPerHour: data.SMS_PER_HOUR,
+    /** Of an outside media server for calls. */
+    mediaUrl: data.MEDIA_URL,
+    analyticsHosts: data.ANALYTICS_HOSTS,
   };
 }
 

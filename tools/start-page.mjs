@@ -16,7 +16,7 @@ export function finishStartPage(folder, screens) {
   ]);
   const script = `<script>(${preload})(${[main, font, files, list].map(part => JSON.stringify(part))})</script>`;
   const styles = '<link rel="stylesheet"';
-  const finished = replaceOnce(page, styles, `${styles} media="print" onload="this.media='all'"`);
+  const finished = replaceOnce(page, styles, `${styles} media="print"`);
   writeFileSync(path, replaceOnce(finished, '</head>', `${script}</head>`));
 }
 
@@ -53,6 +53,12 @@ function whoSees(guards) {
  * Which screen that is it foresees as the guards will choose it.
  */
 function preload(main, font, files, screens) {
+  // The page's security policy allows no handlers in its tags.
+  const styles = document.querySelector('link[media=print]');
+  const apply = () => (styles.media = 'all');
+  if (styles.sheet) apply();
+  else styles.onload = apply;
+
   const find = path => screens.find(([pattern]) => new RegExp(`^${pattern}$`).test(path));
   const user = localStorage.getItem('ketavo_user');
   const seen = localStorage.getItem('ketavo_onboarding_seen');

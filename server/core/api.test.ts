@@ -4,6 +4,13 @@ import { createApi } from './api';
 import { AccessTokens } from './tokens';
 import { UserLimits } from './user-limits';
 
+test('no cache keeps what a student sees', async () => {
+  const sara = await (await startServer()).signUp();
+  const { headers } = await sara.get('/identity/me');
+  expect(headers.get('cache-control')).toBe('no-store');
+  expect(headers.get('x-frame-options')).toBe('DENY');
+});
+
 test('says in one form what went well and what did not', async () => {
   const { send, signUp } = await startServer();
   const sara = await signUp();

@@ -1,5 +1,6 @@
 import compress from '@fastify/compress';
 import cookie from '@fastify/cookie';
+import helmet, { type FastifyHelmetOptions } from '@fastify/helmet';
 import rateLimit from '@fastify/rate-limit';
 import Fastify, {
   LogController,
@@ -45,6 +46,7 @@ interface Parts {
   trustedProxies?: string[];
   gates?: onRequestAsyncHookHandler[];
   logFormat?: LogFormat;
+  headers?: FastifyHelmetOptions;
 }
 
 /** For a picture on a slow line to arrive, and for the answer to leave. In milliseconds. */
@@ -61,6 +63,7 @@ export async function createApi({
   trustedProxies = [],
   gates = [],
   logFormat = 'text',
+  headers = {},
 }: Parts): Promise<Api> {
   const api = Fastify({
     trustProxy: trustedProxies,
@@ -72,6 +75,7 @@ export async function createApi({
     logController: new LogController({ disableRequestLogging: true }),
   }).withTypeProvider<Zod>();
   endWithin(api, STOP_WITHIN);
+  await api.register(helmet, headers);
   await api.register(cookie);
   await api.register(compress, {
     encodings: ['br', 'gzip'],
@@ -100,6 +104,12 @@ export async function createApi({
     if (!holder && !config.open) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
     request.userId = holder?.userId ?? '';
     if (holder) limits.count(holder.userId);
+  });
+
+  // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
+  api.addHook('onSend', async (request, reply) => {
+    const isKept = reply.hasHeader('cache-control') || !request.url.startsWith('/api/');
+    if (!isKept) void reply.header('cache-control', 'no-store');
   });
 
   api.addHook('onRoute', route => {

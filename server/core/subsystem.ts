@@ -19,6 +19,8 @@ export interface Context {
   smsPerHour: number;
   /** Where people open the app, without a slash at the end. */
   webUrl: string;
+  /** Of an outside media server for calls. */
+  mediaUrl?: string | undefined;
   config: LiveConfig;
   jobs: JobRunner;
   /** Of the client that is served. */

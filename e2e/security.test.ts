@@ -1,0 +1,22 @@
+import { expect, test } from '@playwright/test';
+import { signUp } from './student';
+
+test('the pages run their own scripts and nobody else’s', async ({ page }) => {
+  const refused: string[] = [];
+  page.on('console', message => {
+    if (message.text().includes('Content Security Policy')) refused.push(message.text());
+  });
+  await signUp(page);
+  await page.goto('/activity');
+  await expect(page.getByRole('tablist').first()).toBeVisible();
+  expect(refused).toEqual([]);
+
+  await page.evaluate(() => {
+    const script = document.createElement('script');
+    script.textContent = 'document.title = "taken over"';
+    document.body.append(script);
+    document.body.insertAdjacentHTML('beforeend', '<img src="x:" onerror="document.title = \'taken over\'">');
+  });
+  await expect.poll(() => refused).toHaveLength(2);
+  await expect(page).not.toHaveTitle('taken over');
+});

@@ -1,0 +1,62 @@
+import type { FastifyHelmetOptions } from '@fastify/helmet';
+import { createHash } from 'node:crypto';
+import { readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+
+export interface PageSources {
+  /** Where people open the app. */
+  webUrl: string;
+  /** Of an outside media server for calls. */
+  mediaUrl?: string | undefined;
+  /** What the outside analytics service may be loaded from and report to. */
+  analyticsHosts?: string[] | undefined;
+}
+
+/** Lets the app's pages run no script but their own, and no other site put them into a frame. */
+export function securityHeaders(
+  { webUrl, mediaUrl, analyticsHosts = [] }: PageSources,
+  clientFolder?: string,
+): FastifyHelmetOptions {
+  const ownScripts = clientFolder ? [inlineScriptsOf(join(clientFolder, 'index.html'))] : [];
+  const media = mediaUrl ? [mediaUrl.replace(/^ws/, 'http'), mediaUrl.replace(/^http/, 'ws')] : [];
+  return {
+    contentSecurityPolicy: {
+      useDefaults: false,
+      directives: {
+        defaultSrc: ["'self'"],
+        scriptSrc: ["'self'", ...ownScripts, ...analyticsHosts],
+        scriptSrcAttr: ["'none'"],
+        styleSrc: ["'self'", "'unsafe-inline'"], // every component brings its styles along
+        imgSrc: ["'self'", 'data:', 'blob:', ...analyticsHosts],
+        mediaSrc: ["'self'", 'data:', 'blob:'],
+        // Some browsers don't count live connections as belonging to the page's own address.
+        connectSrc: ["'self'", 'data:', 'blob:', webUrl.replace(/^http/, 'ws'), ...media, ...analyticsHosts],
+        workerSrc: ["'self'", 'blob:'],
+        objectSrc: ["'none'"],
+        baseUri: ["'self'"],
+        formAction: ["'self'"],
+        frameAncestors: ["'none'"],
+      },
+    },
+    xFrameOptions: { action: 'deny' },
+    referrerPolicy: { policy: 'same-origin' },
+    crossOriginOpenerPolicy: { policy: 'same-origin-allow-popups' },
+    strictTransportSecurity: false, // is up to whoever speaks https, which this server does not
+  };
+}
+
+/** Their hashes, as a source of the policy: made anew when a new build has taken the page's place. */
+function inlineScriptsOf(page: string): () => string {
+  let hashes = '';
+  let readAt = 0;
+  return () => {
+    const changedAt = statSync(page, { throwIfNoEntry: false })?.mtimeMs ?? readAt;
+    if (changedAt === readAt) return hashes || "'self'";
+    const scripts = readFileSync(page, 'utf8').matchAll(/<script>(.*?)<\/script>/gs);
+    hashes = Array.from(scripts, ([, script]) => {
+      return `'sha256-${createHash('sha256').update(script!).digest('base64')}'`;
+    }).join(' ');
+    readAt = changedAt;
+    return hashes || "'self'";
+  };
+}
