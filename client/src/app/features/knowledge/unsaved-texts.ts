@@ -1,9 +1,15 @@
-import { Injectable } from '@angular/core';
-import { defer, type Observable, tap } from 'rxjs';
+import { inject, Injectable } from '@angular/core';
+import { type Observable, tap } from 'rxjs';
+import type { Saving, SavingHandlers } from '#app/core/api/saving';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { unsavedTextsKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
 
 type Texts = Record<string, string>;
+
+interface Handlers<T> extends Pick<SavingHandlers<T>, 'done'> {
+  failed: (failure: unknown) => void;
+}
 
 /**
  * What was typed and could not be saved, until it is: its form shows it again when it is next opened, also after
@@ -11,6 +17,8 @@ type Texts = Record<string, string>;
  */
 @Injectable({ providedIn: 'root' })
 export class UnsavedTexts {
+  private readonly user = inject(AuthSessionService).user;
+
   /** The newest texts whose key begins like this, with their key. */
   find<T extends Texts>(start: string): [key: string, texts: T] | undefined {
     return Object.entries(this.read())
@@ -28,9 +36,21 @@ export class UnsavedTexts {
     if (dropped) this.write(others);
   }
 
-  /** Keeps the texts if the request that saves them fails. */
-  guard<T>(key: string, texts: Texts, request: Observable<T>): Observable<T> {
-    return defer(() => request.pipe(tap({ next: () => this.drop(key), error: () => this.keep(key, texts) })));
+  /** Runs the request that saves the texts, and keeps them if it fails. */
+  save<T>(saving: Saving, key: string, texts: Texts, request: Observable<T>, handlers: Handlers<T>) {
+    const userId = this.user()?.id;
+    const keep = () => {
+      if (this.user()?.id === userId) this.keep(key, texts); // nobody else shall read them
+    };
+    const guarded = request.pipe(tap({ next: () => this.drop(key), error: keep })); // whoever is still here
+    saving.run(guarded, {
+      done: handlers.done,
+      failed: failure => {
+        keep(); // without a network nothing was sent
+        handlers.failed(failure);
+        return true;
+      },
+    });
   }
 
   /** Read anew each time, as another tab may have written. */

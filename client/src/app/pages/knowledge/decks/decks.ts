@@ -42,7 +42,7 @@ export class Decks {
     const [name, description] = [this.newDeckName(), this.newDeckDesc()];
     if (!name.trim()) return;
     const request = this.api.createDeck({ name, ...(description && { description }) });
-    this.creating.run(this.unsaved.guard('deck', { name, description }, request), {
+    this.unsaved.save(this.creating, 'deck', { name, description }, request, {
       done: deck => {
         this.list.change(decks => [deck, ...decks]);
         if (this.newDeckName() !== name || this.newDeckDesc() !== description) return; // the next one, perhaps
@@ -68,7 +68,7 @@ export class Decks {
     const { deck, key } = draft;
     const card = draft.typed();
     if (!card.front.trim() || !card.back.trim()) return;
-    draft.saving.run(this.unsaved.guard(key, card, this.api.addCard(deck.id, card)), {
+    this.unsaved.save(draft.saving, key, card, this.api.addCard(deck.id, card), {
       done: () => {
         this.list.change(decks =>
           decks.map(old => (old.id === deck.id ? { ...old, cardCount: old.cardCount + 1 } : old)),
@@ -83,6 +83,5 @@ export class Decks {
 
   private tell(failure: unknown, fallback: string) {
     this.banner.flash(errorMessage(failure, fallback));
-    return true;
   }
 }

@@ -3,6 +3,8 @@ import type { KnowledgeNote, NoteRequest } from '#contract/knowledge';
 import { saving } from '#app/core/api/saving';
 import { UnsavedTexts } from '#app/features/knowledge/unsaved-texts';
 
+const NEW = 'new-note/';
+
 type Typed = Record<'title' | 'content' | 'tags', string>;
 
 /** What is written in the editor, from opening it to closing it. */
@@ -18,8 +20,8 @@ export class NoteDraft {
   key: string;
 
   constructor(note: KnowledgeNote | null) {
-    const [key, typed] = this.unsaved.find<Typed>(note ? keyOf(note) : 'new-note/') ?? [];
-    this.key = key ?? (note ? keyOf(note) : `new-note/${crypto.randomUUID()}`);
+    const [key, typed] = this.unsaved.find<Typed>(note ? keyOf(note) : NEW) ?? [];
+    this.key = key ?? (note ? keyOf(note) : newKey());
     this.note.set(note);
     this.title.set(typed?.title ?? note?.title ?? '');
     this.content.set(typed?.content ?? note?.content ?? '');
@@ -30,10 +32,17 @@ export class NoteDraft {
     return { title: this.title(), content: this.content(), tags: this.tags() };
   }
 
-  /** The note is on the server now, or no longer. */
-  became(note: KnowledgeNote | null) {
+  wasSaved(note: KnowledgeNote) {
     this.note.set(note);
-    if (note) this.key = keyOf(note);
+    this.key = keyOf(note);
+  }
+
+  /** The note was deleted elsewhere: what is written here becomes a new one. */
+  becomeNew() {
+    this.unsaved.drop(this.key);
+    this.note.set(null);
+    this.key = newKey();
+    this.unsaved.keep(this.key, this.typed());
   }
 
   /** What could not be saved stays, with what was typed since, unless everything was wiped out. */
@@ -50,4 +59,5 @@ export const toRequest = ({ title, content, tags }: Typed): NoteRequest => ({
   ...(tags && { tags }),
 });
 
+const newKey = () => NEW + crypto.randomUUID();
 const keyOf = ({ id }: KnowledgeNote) => `note/${id}`;

@@ -72,18 +72,17 @@ export class Notes {
     const request = stored
       ? this.api.updateNote(stored.id, toRequest(typed))
       : this.api.createNote(toRequest(typed));
-    draft.saving.run(this.unsaved.guard(key, typed, request), {
+    this.unsaved.save(draft.saving, key, typed, request, {
       done: note => {
-        draft.became(note);
+        draft.wasSaved(note);
         this.show(note);
         // What was typed while the server was asked stays open, to be saved as well.
         const isUnchanged = JSON.stringify(draft.typed()) === JSON.stringify(typed);
         if (isUnchanged && this._draft() === draft) this.closeEditor();
       },
       failed: failure => {
-        if (errorStatusOf(failure) === 404) draft.became(null); // deleted elsewhere: the next save writes it anew
+        if (errorStatusOf(failure) === 404) draft.becomeNew();
         this.banner.flash(errorMessage(failure, 'ذخیره یادداشت انجام نشد.'));
-        return true;
       },
     });
   }

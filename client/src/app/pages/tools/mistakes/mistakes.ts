@@ -55,17 +55,14 @@ export class Mistakes {
     const typed = { subject: this.subject(), topic: this.topic(), note: this.note() };
     const note = typed.note.trim();
     const mistake = { subject: typed.subject.trim(), topic: typed.topic.trim(), ...(note && { note }) };
-    this.saving.run(this.unsaved.guard(FORM, typed, this.api.createMistake(mistake)), {
+    this.unsaved.save(this.saving, FORM, typed, this.api.createMistake(mistake), {
       done: entry => {
         this.loaded.change(mistakes => [entry, ...mistakes]);
         const now = { subject: this.subject(), topic: this.topic(), note: this.note() };
         if (JSON.stringify(now) !== JSON.stringify(typed)) return; // the next one, perhaps
         for (const field of [this.subject, this.topic, this.note]) field.set('');
       },
-      failed: failure => {
-        this.saving.fail(toolError(failure, 'اشتباه ثبت نشد.'));
-        return true;
-      },
+      failed: failure => this.saving.fail(toolError(failure, 'اشتباه ثبت نشد.')),
     });
   }
 

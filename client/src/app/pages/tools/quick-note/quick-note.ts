@@ -35,16 +35,13 @@ export class QuickNote {
     if (!this.isComplete()) return;
     const typed = { title: this.title(), content: this.content() };
     const request = this.api.createNote({ title: typed.title.trim(), content: typed.content.trim() });
-    this.saving.run(this.unsaved.guard(FORM, typed, request), {
+    this.unsaved.save(this.saving, FORM, typed, request, {
       done: note => {
         this.list.change(notes => [note, ...notes]);
         if (this.title() === typed.title) this.title.set('');
         if (this.content() === typed.content) this.content.set('');
       },
-      failed: failure => {
-        this.saving.fail(toolError(failure, 'یادداشت ذخیره نشد.'));
-        return true;
-      },
+      failed: failure => this.saving.fail(toolError(failure, 'یادداشت ذخیره نشد.')),
     });
   }
 

@@ -1,0 +1,116 @@
+import { expect, type Page, test } from '@playwright/test';
+import { findAccessibilityFaults } from './accessibility';
+import { controls } from './controls';
+import { signUp } from './student';
+
+test.use({ viewport: { width: 390, height: 844 } });
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const slips = (page: Page) => page.locator('note-list li');
+
+async function write(page: Page, { title, content = '' }: { title: string; content?: string }) {
+  await button(page, 'یادداشت جدید').click();
+  await page.getByLabel('عنوان یادداشت').fill(title);
+  await page.getByLabel('متن یادداشت').fill(content);
+  await button(page, 'ذخیره').click();
+}
+
+test('a note is written, found in other letters, changed and deleted', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/knowledge');
+  await expect(page.getByText('هنوز یادداشتی ندارید')).toBeVisible();
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  await write(page, { title: 'همانندسازی دنا', content: 'هلیکاز مارپیچ را باز می‌کند.' });
+  await write(page, { title: 'شتاب ثابت' });
+  await expect(slips(page)).toContainText(['شتاب ثابت', 'همانندسازی دنا']);
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  await page.getByLabel('جستجو در یادداشت‌ها').fill('هليكاز باز');
+  await expect(slips(page)).toHaveText([/همانندسازی دنا/]);
+  await slips(page).getByRole('button').click();
+  await expect(page.getByLabel('متن یادداشت')).toHaveValue('هلیکاز مارپیچ را باز می‌کند.');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  await page.getByLabel('برچسب‌ها').fill('فصل یک');
+  await button(page, 'ذخیره').click();
+  await slips(page).getByRole('button').click();
+  await expect(page.getByLabel('برچسب‌ها')).toHaveValue('فصل یک');
+  await button(page, 'حذف').click();
+  await expect(page.getByText('هنوز یادداشتی ندارید')).toBeVisible();
+  await page.reload();
+  await expect(slips(page)).toHaveText([/شتاب ثابت/]);
+});
+
+test('what could not be saved is there again after a reload', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/knowledge');
+  await controls(page).disturb('/knowledge/notes', { method: 'POST', status: 500 });
+  await write(page, { title: 'مرور آخر هفته' });
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('مرور آخر هفته');
+
+  await page.reload();
+  await button(page, 'یادداشت جدید').click();
+  await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('مرور آخر هفته');
+  await button(page, 'ذخیره').click();
+  await expect(slips(page)).toHaveText([/مرور آخر هفته/]);
+  await button(page, 'یادداشت جدید').click();
+  await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('');
+});
+
+test('a list that failed can be asked for again', async ({ page }) => {
+  await signUp(page);
+  await controls(page).disturb('/knowledge/notes', { status: 500 });
+  await page.goto('/knowledge');
+  const alert = page.getByRole('alert');
+  await expect(alert).toContainText('دوباره امتحان کن');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  await alert.getByRole('button').click();
+  await expect(page.getByText('هنوز یادداشتی ندارید')).toBeVisible();
+});
+
+test('a deck is made, filled and reviewed by keyboard alone', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/knowledge');
+  await page.getByRole('tab', { name: 'یادداشت‌ها' }).press('ArrowLeft');
+  await button(page, '+ دسته جدید').press('Enter');
+  await page.getByLabel('نام دسته‌بندی').fill('لغت');
+  await expect(button(page, 'ایجاد')).toBeEnabled();
+  await page.keyboard.press('Enter');
+  await expect(button(page, 'مرور لغت')).toBeDisabled();
+
+  for (const [front, back] of [
+    ['cell', 'یاخته'],
+    ['force', 'نیرو'],
+  ] as const) {
+    await button(page, '+ کارت لغت').press('Enter');
+    await page.getByLabel('سوال').fill(front);
+    await page.getByLabel('پاسخ').fill(back);
+    await button(page, 'افزودن کارت').press('Enter');
+    await expect(page.getByLabel('سوال')).toHaveCount(0);
+  }
+  await expect(page.getByText('2 کارت')).toBeVisible();
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  await button(page, 'مرور لغت').press('Enter');
+  await expect(page.getByText('1 / 2')).toBeVisible();
+  await expect(page.getByText('یاخته')).toHaveCount(0);
+  await page.keyboard.press('Enter'); // shows the answer
+  await expect(page.getByText('یاخته')).toBeVisible();
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  await page.keyboard.press('Tab'); // wrong
+  await page.keyboard.press('Tab'); // right
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('2 / 2')).toBeVisible();
+  await page.keyboard.press('Enter');
+  await button(page, 'نادرست').press('Enter');
+  await expect(page.getByText('مرور تمام شد!')).toBeVisible();
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  await page.keyboard.press('Enter');
+
+  // Neither is due now.
+  const queue = page.waitForResponse(/\/review/);
+  await button(page, 'مرور لغت').click();
+  expect(await (await queue).json()).toMatchObject({ data: [] });
+  await expect(button(page, 'مرور لغت')).toBeVisible();
+});
