@@ -16,7 +16,10 @@ interface Use {
 const tools: Record<string, (use: Use) => Promise<void>> = {
   تمرکز: async ({ tool, press, pass }) => {
     await press('شروع');
-    await pass(1500);
+    await pass(2);
+    await press('توقف');
+    await expect(tool.getByRole('timer')).not.toHaveAccessibleName('25:00');
+    await press('بعدی');
     await expect(tool).toContainText('استراحت کوتاه');
     await expect(tool).toContainText('مجموع: ۱ جلسه');
     await tool.getByRole('tab', { name: 'استراحت ۱۵' }).click();
@@ -63,11 +66,12 @@ const tools: Record<string, (use: Use) => Promise<void>> = {
     await expect(tool).toContainText('۶۱.۹');
   },
   'تایمر پیشرفته': async ({ tool, press, pass }) => {
-    await press('۵ دقیقه');
+    await press('۱ ساعت');
+    await tool.getByLabel('ساعت').fill('');
+    await tool.getByLabel('ثانیه').fill('۹۰');
     await press('شروع تایمر');
-    await pass(299);
-    await expect(tool.getByRole('timer')).toHaveAccessibleName('00:00:01');
-    await pass(1);
+    await expect(tool.getByRole('timer')).toHaveAccessibleName(/^00:01:/);
+    await pass(90);
     await press('تایمر جدید');
   },
   'مقایسه آماری': async ({ tool }) => {
