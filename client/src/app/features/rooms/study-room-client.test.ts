@@ -98,3 +98,11 @@ it('fills in what an event leaves out', async () => {
   expect(joined).toHaveBeenCalledWith({ roomId: 'a', userId: 'omid', fullName: 'امید', role: null });
   expect(denied).toHaveBeenCalledWith({ roomId: 'a', reason: 'denied' });
 });
+
+it('connects anew at once when it was let go while it started', async () => {
+  const first = client.enterRoom('a');
+  const gone = client.disconnectHub();
+  expect(await client.enterRoom('b')).toBe(true);
+  await Promise.all([first, gone]);
+  expect([client.connected(), new Set(calls())]).toEqual([true, new Set(['JoinRoom b'])]);
+});

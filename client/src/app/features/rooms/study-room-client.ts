@@ -64,7 +64,8 @@ export class StudyRoomClient {
   readonly reconnected$ = new Subject<void>();
 
   private activeRoomId: string | null = null;
-  private starting = false;
+  /** The start that is under way. Letting go of the connection forgets it. */
+  private starting: object | null = null;
   private heartbeat?: ReturnType<typeof setInterval>;
 
   constructor() {
@@ -86,18 +87,18 @@ export class StudyRoomClient {
   async connectHub() {
     if (this.starting || !this.session.isAuthenticated()) return;
     this.heartbeat ??= setInterval(() => void this.call('Heartbeat'), HEARTBEAT_MS);
-    this.starting = true;
-    try {
-      if (!(await this.hub.start())) this._connected.set(false);
-    } finally {
-      this.starting = false;
-    }
+    const start = (this.starting = {});
+    const isUp = await this.hub.start();
+    if (start !== this.starting) return;
+    this.starting = null;
+    if (!isUp) this._connected.set(false);
   }
 
   /** Whether the room is joined now. If not, it will be as soon as the connection is up. */
   async enterRoom(roomId: string): Promise<boolean> {
     this.activeRoomId = roomId;
     if (!this.hub.connected()) await this.connectHub();
+    if (this.activeRoomId !== roomId) return false; // left, or another one was entered meanwhile
     return this.call('JoinRoom', roomId);
   }
 
@@ -110,6 +111,7 @@ export class StudyRoomClient {
     clearInterval(this.heartbeat);
     delete this.heartbeat;
     this.activeRoomId = null;
+    this.starting = null;
     this._connected.set(true);
     await this.hub.stop();
   }
