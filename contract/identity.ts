@@ -56,7 +56,7 @@ export const CodeEntry = z.object({ phone, code });
 export type CodeEntry = z.infer<typeof CodeEntry>;
 
 /** Shows that a device made a registration, so that the account opens with the password chosen there. */
-const receipt = z.uuid().nullable().catch(null);
+const receipt = z.uuid().nullish().catch(null);
 /** What a registration answers to devices that keep no cookies. */
 export interface RegistrationReceipt {
   receipt: string;

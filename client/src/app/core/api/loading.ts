@@ -1,8 +1,8 @@
-import { computed, inject, linkedSignal, type Signal, signal, untracked } from '@angular/core';
-import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { map, tap, type Observable } from 'rxjs';
+import { computed, effect, inject, linkedSignal, type Signal, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { map, type Observable, type Subscription } from 'rxjs';
 import { AuthSessionService } from '../session/auth-session-service';
-import { errorMessage } from './error-message';
+import { errorMessage, isUnauthorized } from './error-message';
 
 /** What a section shows: its placeholder, the error with a retry, that there is nothing yet, or its content. */
 export type SectionPhase = 'loading' | 'error' | 'empty' | 'ready';
@@ -11,7 +11,7 @@ export interface Loading<T> {
   /** Undefined until the first answer. Kept while the same question is asked again. */
   data: Signal<T | undefined>;
   phase: Signal<SectionPhase>;
-  /** The sentence about the last question's failure, otherwise empty. */
+  /** The sentence about the last question's failure, otherwise empty. An ended session is told elsewhere. */
   error: Signal<string>;
   /** The failure itself, for those who must tell a 404 from others. */
   failure: Signal<unknown>;
@@ -22,6 +22,8 @@ export interface Loading<T> {
   reload: () => void;
   /** Changes what is here by what the student has just done. An answer that was on its way is asked for again. */
   change: (edit: (data: T) => T) => void;
+  /** Takes what the server has just said elsewhere, such as the answer to a save, in place of any older answer. */
+  set: (data: T) => void;
 }
 
 export interface LoadingOptions<Question, T> {
@@ -36,10 +38,10 @@ export interface LoadingOptions<Question, T> {
   fallback?: string;
 }
 
-interface Asked<Question> {
-  /** Differs between users and questions, but not between reloads. */
-  key: string;
-  round: number;
+interface Topic<Question> {
+  /** Differs from one sign-in to the next. */
+  visit: object;
+  text: string;
   question: Question;
 }
 
@@ -49,32 +51,56 @@ interface Asked<Question> {
  */
 export function loading<T, Question = true>(options: LoadingOptions<Question, T>): Loading<T> {
   const { question = () => true as Question, ask, isEmpty = isBlank, reloadOn, fallback } = options;
-  const asker = currentAsker();
-  const round = signal(0);
-  const asked = computed<Asked<Question> | undefined>(
+  const visit = currentVisit();
+  const topic = computed<Topic<Question> | undefined>(
     () => {
-      const [user, current] = [asker(), question()];
-      if (user === null || current === undefined) return undefined;
-      return { key: JSON.stringify([user, current]), round: round(), question: current };
+      const [now, current] = [visit(), question()];
+      return now && current !== undefined
+        ? { visit: now, text: JSON.stringify(current), question: current }
+        : undefined;
     },
-    { equal: (a, b) => a?.key === b?.key && a?.round === b?.round },
+    { equal: (a, b) => a?.visit === b?.visit && a?.text === b?.text },
   );
-  const kept = signal<{ key: string; data: T } | undefined>(undefined);
-  const data = computed(() => (kept()?.key === asked()?.key ? kept()?.data : undefined));
-  const answer = rxResource({
-    params: asked,
-    stream: ({ params }) =>
-      ask(params.question).pipe(
-        tap(data => params === untracked(asked) && kept.set({ key: params.key, data })),
-      ),
+  const round = signal(0);
+  const asked = computed(() => {
+    const current = topic();
+    return current && { topic: current, round: round() };
   });
+  const kept = signal<{ topic: object; data: T } | undefined>(undefined);
+  const data = computed(() => (kept()?.topic === topic() ? kept()?.data : undefined));
+  const settled = signal<{ asked: object; failure?: unknown } | undefined>(undefined);
+  const busy = computed(() => !!asked() && asked() !== settled()?.asked);
+  const failure = computed(() => (busy() ? undefined : settled()?.failure));
+
+  let running: Subscription | undefined;
+  const take = (data: T) =>
+    untracked(() => {
+      const current = asked();
+      if (!current) return;
+      kept.set({ topic: current.topic, data });
+      settled.set({ asked: current });
+    });
+  // Not a resource of Angular's, which would keep every test of a screen waiting for all of its answers.
+  effect(onCleanup => {
+    const current = asked();
+    untracked(() => {
+      if (!current || !busy()) return;
+      const isNewest = () => current === untracked(asked);
+      running = ask(current.topic.question).subscribe({
+        next: data => isNewest() && take(data),
+        error: (failure: unknown) => isNewest() && settled.set({ asked: current, failure }),
+      });
+    });
+    onCleanup(() => running?.unsubscribe());
+  });
+
   const hasContent = computed(() => {
     const current = data();
     return current !== undefined && !isEmpty(current);
   });
   const phase = computed<SectionPhase>(() => {
     if (hasContent()) return 'ready';
-    if (answer.status() === 'error') return 'error';
+    if (failure()) return 'error';
     return data() === undefined ? 'loading' : 'empty';
   });
   const reload = () => round.update(count => count + 1);
@@ -83,16 +109,20 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
   return {
     data,
     phase,
-    error: computed(() => (answer.error() ? errorMessage(answer.error(), fallback) : '')),
-    failure: answer.error,
-    stale: computed(() => hasContent() && answer.status() === 'error'),
-    busy: answer.isLoading,
+    error: computed(() => (failure() ? wordingOf(failure(), fallback) : '')),
+    failure,
+    stale: computed(() => hasContent() && !!failure()),
+    busy,
     reload,
     change: edit =>
       untracked(() => {
         if (data() !== undefined) kept.update(old => old && { ...old, data: edit(old.data) });
-        if (answer.isLoading()) reload(); // that answer may not know of the change
+        if (busy()) reload(); // that answer may not know of the change
       }),
+    set: data => {
+      running?.unsubscribe();
+      take(data);
+    },
   };
 }
 
@@ -102,7 +132,7 @@ export interface Page<Item, Place> {
   next: Place | null;
 }
 
-export interface PagedList<Item> extends Omit<Loading<Item[]>, 'data'> {
+export interface PagedList<Item> extends Omit<Loading<Item[]>, 'data' | 'set'> {
   items: Signal<Item[]>;
   hasMore: Signal<boolean>;
   loadingMore: Signal<boolean>;
@@ -131,22 +161,23 @@ export function pagedList<Item, Place = string, Question = true>(
   options: PagedListOptions<Question, Item, Place>,
 ): PagedList<Item> {
   const { question = () => true as Question, ask, idOf = ownId, fallback } = options;
-  const { data, change, ...rest } = loading<Pages<Item, Place>, Question>({
+  const list = loading<Pages<Item, Place>, Question>({
     ...options,
     ask: asked => ask(asked, undefined).pipe(map(first => ({ ...first, first }))),
     isEmpty: ({ items, next }) => !items.length && next === null,
   });
+  const { data } = list;
   const more = signal<{ first?: object; running?: boolean; failure?: unknown }>({});
   const current = computed(() => (more().first === data()?.first ? more() : {}));
   const untilDestroyed = takeUntilDestroyed<Page<Item, Place>>();
 
   return {
-    ...rest,
+    ...list,
     items: computed(() => data()?.items ?? []),
     hasMore: computed(() => (data()?.next ?? null) !== null),
     loadingMore: computed(() => !!current().running),
-    moreError: computed(() => (current().failure ? errorMessage(current().failure, fallback) : '')),
-    change: edit => change(pages => ({ ...pages, items: edit(pages.items) })),
+    moreError: computed(() => (current().failure ? wordingOf(current().failure, fallback) : '')),
+    change: edit => list.change(pages => ({ ...pages, items: edit(pages.items) })),
     loadMore: () =>
       untracked(() => {
         const [pages, asked] = [data(), question()];
@@ -160,7 +191,7 @@ export function pagedList<Item, Place = string, Question = true>(
             next: ({ items, next }) => {
               if (!isCurrent()) return;
               more.set({});
-              change(old => ({ first, items: withNew(old.items, items, idOf), next }));
+              list.change(old => ({ first, items: withNew(old.items, items, idOf), next }));
             },
             error: (failure: unknown) => isCurrent() && more.set({ first, failure }),
           });
@@ -175,13 +206,16 @@ function withNew<Item>(old: Item[], items: Item[], idOf: (item: Item) => unknown
 
 const ownId = (item: unknown) => (item as { id?: unknown }).id ?? item;
 
+const wordingOf = (failure: unknown, fallback?: string) =>
+  isUnauthorized(failure) ? '' : errorMessage(failure, fallback);
+
 const isBlank = (data: unknown) => data === null || (Array.isArray(data) && !data.length);
 
-/** Who asks: a user, nobody in particular (undefined), or null when the session has ended meanwhile. */
-function currentAsker() {
+/** One object for each sign-in, and for the time before the first. Null once the session has ended. */
+function currentVisit() {
   const { user } = inject(AuthSessionService);
-  return linkedSignal<string | undefined, string | null | undefined>({
+  return linkedSignal<string | undefined, object | null>({
     source: () => user()?.id,
-    computation: (id, previous) => id ?? (previous ? null : undefined),
+    computation: (id, previous) => (id || !previous ? {} : null),
   });
 }

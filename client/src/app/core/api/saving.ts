@@ -37,11 +37,16 @@ export interface Saving {
   cancel: () => void;
 }
 
+export interface SavingOptions {
+  /** What to say without a network, in place of the usual sentence. */
+  offlineError?: string;
+}
+
 /**
  * Sends what a form or a button saves, one request at a time, and knows what to show meanwhile. When its screen is
  * left the request still arrives, but nobody is told. Make it where you may inject.
  */
-export function saving(): Saving {
+export function saving({ offlineError }: SavingOptions = {}): Saving {
   const busy = signal(false);
   const error = signal('');
   const fieldErrors = signal<Partial<Record<string, string>>>({});
@@ -78,6 +83,7 @@ export function saving(): Saving {
   function tellFailure(failure: unknown, { failed, fallback, fields }: SavingHandlers<never>) {
     offline.set(isNetworkError(failure));
     if (failed?.(failure)) return;
+    if (offline() && offlineError) return error.set(offlineError);
     if (!fields) return error.set(errorMessage(failure, fallback));
     const told = formErrors(failure, fields, fallback);
     fieldErrors.set(told.fields);

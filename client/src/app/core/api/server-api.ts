@@ -12,6 +12,7 @@ interface Options {
   /** In ms, instead of the usual 20 s. */
   timeout?: number;
   headers?: Record<string, string>;
+  withCredentials?: boolean;
 }
 
 type Given<Name extends string, Asked extends Endpoint> = Options &
@@ -33,12 +34,12 @@ export type AskServer<List extends Endpoints<List>> = <Name extends keyof List &
 export function serverApi<List extends Endpoints<List>>(): AskServer<List> {
   const http = inject(HttpClient);
   return (name, ...[input]) => {
-    const { path = {}, query = {}, body, timeout = TIME_LIMIT, headers = {} } = (input ?? {}) as Input;
+    const { path = {}, query = {}, body, timeout = TIME_LIMIT, ...options } = (input ?? {}) as Input;
     const [method = '', template = ''] = name.split(' ');
     const url = environment.apiUrl + fillIn(template, path) + asText(query);
     return http
-      .request<ResponseEnvelope>(method, url, { body, timeout, headers })
-      .pipe(switchMap(reply => open(reply, url)));
+      .request<ResponseEnvelope>(method, url, { ...options, body, timeout })
+      .pipe(switchMap(openEnvelope));
   };
 }
 
@@ -58,7 +59,7 @@ function asText(query: object): string {
   return pairs.length ? `?${new URLSearchParams(pairs)}` : '';
 }
 
-function open<T>(reply: ResponseEnvelope | null, url: string): Observable<T> {
+export function openEnvelope<T>(reply: ResponseEnvelope | null): Observable<T> {
   if (reply?.success) return of(reply.data as T);
-  return throwError(() => new HttpErrorResponse({ status: 200, statusText: 'OK', error: reply, url }));
+  return throwError(() => new HttpErrorResponse({ status: 200, statusText: 'OK', error: reply }));
 }

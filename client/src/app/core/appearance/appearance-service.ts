@@ -1,14 +1,12 @@
-import { HttpClient } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { catchError, defer, EMPTY, finalize, type Observable, tap } from 'rxjs';
-import type { AppearancePreferences } from '#contract/appearance';
+import type { AppearanceEndpoints, AppearancePreferences } from '#contract/appearance';
 import { toTextSize } from '#contract/rules/text-size';
 import { AnalyticsEvent } from '../analytics/analytics-event';
 import { AnalyticsService } from '../analytics/analytics-service';
 import { AnalyticsTag } from '../analytics/analytics-tag';
-import type { ResponseEnvelope } from '../api/envelope';
 import { errorStatusOf } from '../api/error-message';
-import { environment } from '../environment';
+import { serverApi } from '../api/server-api';
 import { AuthSessionService } from '../session/auth-session-service';
 import { SignOutHooks } from '../session/sign-out-hooks';
 import { storage } from '../storage';
@@ -29,13 +27,12 @@ const looksKey = 'ketavo_looks';
 
 const unsavedKey = 'ketavo_appearance_unsaved';
 
-const address = `${environment.apiUrl}/identity/preferences`;
-const ask = (query: string) => (typeof matchMedia === 'function' ? matchMedia(query) : undefined);
+const askBrowser = (query: string) => (typeof matchMedia === 'function' ? matchMedia(query) : undefined);
 
 /** How the app looks: kept on the device, mirrored to the user's record, and written to the page's root. */
 @Injectable({ providedIn: 'root' })
 export class AppearanceService {
-  private readonly http = inject(HttpClient);
+  private readonly ask = serverApi<AppearanceEndpoints>();
   private readonly session = inject(AuthSessionService);
   private readonly analytics = inject(AnalyticsService);
 
@@ -65,7 +62,7 @@ export class AppearanceService {
   private unsaved = storage.read(unsavedKey) !== null;
 
   constructor() {
-    const darkness = ask('(prefers-color-scheme: dark)');
+    const darkness = askBrowser('(prefers-color-scheme: dark)');
     this.prefersDark.set(darkness?.matches ?? false);
     darkness?.addEventListener('change', ({ matches }) => {
       this.prefersDark.set(matches);
@@ -110,14 +107,14 @@ export class AppearanceService {
   }
 
   /** Takes over what the user chose elsewhere, unless something newer has been chosen here. */
-  loadFromServer(): Observable<ResponseEnvelope<AppearancePreferences>> {
+  loadFromServer(): Observable<AppearancePreferences | null> {
     return defer(() => {
       const asked = this.choices;
       const isOutdated = this.unsaved;
       if (isOutdated) this.save();
-      return this.http.get<ResponseEnvelope<AppearancePreferences>>(address).pipe(
-        tap(({ success, data }) => {
-          if (success && data && !isOutdated && asked === this.choices) this.take(data);
+      return this.ask('GET /identity/preferences').pipe(
+        tap(preferences => {
+          if (preferences && !isOutdated && asked === this.choices) this.take(preferences);
         }),
         catchError(() => EMPTY),
       );
@@ -165,15 +162,14 @@ export class AppearanceService {
     if (this.saving) return;
     this.saving = true;
     const sent = this.choices;
-    const record = {
+    const body = {
       themeId: this.themeId(),
       themeMode: this.mode(),
       fontScale: toTextSize(this.fontScale()),
       reduceMotion: this.reduceMotion(),
     };
     const settle = () => sent === this.choices && this.setUnsaved(false);
-    this.http
-      .put(address, record)
+    this.ask('PUT /identity/preferences', { body })
       .pipe(
         finalize(() => {
           this.saving = false;
@@ -226,5 +222,7 @@ export class AppearanceService {
 
 function readReduceMotion(): boolean {
   const stored = storage.read(keys.reduceMotion);
-  return stored === null ? (ask('(prefers-reduced-motion: reduce)')?.matches ?? false) : stored === '1';
+  return stored === null
+    ? (askBrowser('(prefers-reduced-motion: reduce)')?.matches ?? false)
+    : stored === '1';
 }

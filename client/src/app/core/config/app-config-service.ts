@@ -1,9 +1,7 @@
-import { HttpClient } from '@angular/common/http';
-import { computed, inject, Injectable, signal } from '@angular/core';
-import { AsyncSubject, catchError, map, type Observable, of, timeout } from 'rxjs';
-import type { AppConfig, LandingStats } from '#contract/app';
-import type { ResponseEnvelope } from '../api/envelope';
-import { environment } from '../environment';
+import { computed, Injectable, signal } from '@angular/core';
+import { AsyncSubject, catchError, type Observable, of, timeout } from 'rxjs';
+import type { AppConfig, AppEndpoints, LandingStats } from '#contract/app';
+import { serverApi } from '../api/server-api';
 import { defaultConfig } from './default-config';
 import { maintenanceAnswer } from './maintenance-answer';
 
@@ -13,7 +11,7 @@ const LONGEST_WAIT = 6000;
 /** What the server allows at the moment. Every `load` asks anew; only those that overlap share a request. */
 @Injectable({ providedIn: 'root' })
 export class AppConfigService {
-  private readonly http = inject(HttpClient);
+  private readonly ask = serverApi<AppEndpoints>();
   private readonly _config = signal(defaultConfig);
   readonly config = this._config.asReadonly();
 
@@ -36,7 +34,7 @@ export class AppConfigService {
 
   /** The numbers of the landing page, or null when they can't be had. */
   getLandingStats(): Observable<LandingStats | null> {
-    return this.get<LandingStats>('landing-stats').pipe(
+    return this.ask('GET /app/landing-stats').pipe(
       catchError(() => of(null)),
       keep,
     );
@@ -48,9 +46,8 @@ export class AppConfigService {
   }
 
   private request(): Observable<AppConfig> {
-    const answer = this.get<AppConfig>('config').pipe(
+    const answer = this.ask('GET /app/config').pipe(
       timeout(LONGEST_WAIT),
-      map(config => config ?? defaultConfig),
       catchError((failure: unknown) => {
         const told = maintenanceAnswer(failure);
         return of(told ? { ...defaultConfig, maintenance: this.inMaintenance(told.message) } : defaultConfig);
@@ -63,12 +60,6 @@ export class AppConfigService {
       if (this.running === answer) this.running = null;
     });
     return answer;
-  }
-
-  private get<T>(path: string): Observable<T | null> {
-    return this.http
-      .get<ResponseEnvelope<T>>(`${environment.apiUrl}/app/${path}`)
-      .pipe(map(reply => (reply.success ? reply.data : null)));
   }
 
   private inMaintenance(message?: string | null): AppConfig['maintenance'] {

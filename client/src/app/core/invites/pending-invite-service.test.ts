@@ -17,7 +17,7 @@ function start() {
 
 beforeEach(() => {
   localStorage.clear();
-  inviter.mockReturnValue(of({ success: true, data: invite }));
+  inviter.mockReturnValue(of(invite));
   redeem.mockReset();
 });
 
@@ -42,10 +42,8 @@ test.each(['{"code":"SARA12"}', '{"code":1,"inviterFirstName":"سارا"}', 'nul
   },
 );
 
-test('takes no invite from a refusal or a failure', async () => {
+test('takes no invite from a failure', async () => {
   const service = start();
-  inviter.mockReturnValue(of({ success: false, data: invite }));
-  expect(await firstValueFrom(service.resolve('SARA12'))).toBeNull();
   inviter.mockReturnValue(throwError(() => new Error('offline')));
   expect(await firstValueFrom(service.resolve('SARA12'))).toBeNull();
   expect(service.invite()).toBeNull();

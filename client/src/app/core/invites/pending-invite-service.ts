@@ -18,7 +18,7 @@ export class PendingInviteService {
     if (!code) return of(null);
     return this.referrals.inviter(code).pipe(
       take(1),
-      map(({ success, data }) => (success && data ? this.remember(data) : null)),
+      map(invite => this.remember(invite)),
       catchError(() => of(null)),
       defaultIfEmpty(null),
     );
@@ -30,7 +30,7 @@ export class PendingInviteService {
     if (!invite) return of(false);
     return this.referrals.redeem(invite.code, 'Link').pipe(
       take(1),
-      map(({ success }) => success),
+      map(() => true),
       catchError(() => of(false)),
       map(success => {
         this.forget();

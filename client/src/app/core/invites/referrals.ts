@@ -1,6 +1,5 @@
 import { InjectionToken } from '@angular/core';
 import type { Observable } from 'rxjs';
-import type { ResponseEnvelope } from '../api/envelope';
 
 export interface PendingInvite {
   code: string;
@@ -9,8 +8,8 @@ export interface PendingInvite {
 
 /** What a pending invite needs of the referral client, which lives among the features. */
 export interface Referrals {
-  inviter(code: string): Observable<ResponseEnvelope<PendingInvite>>;
-  redeem(code: string, channel: 'Link'): Observable<ResponseEnvelope>;
+  inviter(code: string): Observable<PendingInvite>;
+  redeem(code: string, channel: 'Link'): Observable<unknown>;
 }
 
 export const REFERRALS = new InjectionToken<Referrals>('referrals');

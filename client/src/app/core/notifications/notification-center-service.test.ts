@@ -53,7 +53,8 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-const request = (path: string) => http.expectOne(({ url }) => url.endsWith(`/notifications${path}`));
+const request = (path: string) =>
+  http.expectOne(({ url }) => url.split('?')[0]!.endsWith(`/notifications${path}`));
 const state = () => [
   center
     .items()

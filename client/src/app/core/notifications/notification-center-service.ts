@@ -1,10 +1,8 @@
-import { HttpClient } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { AsyncSubject, catchError, of, tap, type Observable } from 'rxjs';
-import type { PushedNotification } from '#contract/notifications';
-import type { ResponseEnvelope } from '../api/envelope';
+import type { NotificationEndpoints, PushedNotification } from '#contract/notifications';
 import { networkErrorText } from '../api/error-texts';
-import { environment } from '../environment';
+import { serverApi } from '../api/server-api';
 import { NativeBridgeService } from '../phone/native-bridge-service';
 import { SignOutHooks } from '../session/sign-out-hooks';
 import { afterPaint } from '../after-paint';
@@ -16,7 +14,7 @@ import { NotificationList, type Change } from './notification-list';
 const LIST_SIZE = 30;
 const SAME_TOAST_MS = 4_000;
 
-type Answer<T> = Observable<ResponseEnvelope<T> | null>;
+type Answer<T> = Observable<T | null>;
 
 /**
  * What the user is told: the list of notifications, how many are unread, and the one shown as a toast. The
@@ -24,12 +22,13 @@ type Answer<T> = Observable<ResponseEnvelope<T> | null>;
  */
 @Injectable({ providedIn: 'root' })
 export class NotificationCenterService {
-  private readonly http = inject(HttpClient);
+  private readonly ask = serverApi<NotificationEndpoints>();
   private readonly phone = inject(NativeBridgeService);
   private readonly dedupe = inject(NotificationDedupe);
   private readonly hub = inject(NotificationHub);
   private readonly list = new NotificationList();
   private readonly _loading = signal(false);
+  private readonly _loadFailed = signal(false);
   private readonly _incoming = signal<NotificationItem | null>(null);
   private readonly _panelOpen = signal(false);
 
@@ -37,6 +36,8 @@ export class NotificationCenterService {
   readonly unreadCount = this.list.unreadCount;
   readonly hasUnread = computed(() => this.unreadCount() > 0);
   readonly loading = this._loading.asReadonly();
+  /** The last list that was asked for did not come. */
+  readonly loadFailed = this._loadFailed.asReadonly();
   readonly connected = this.hub.connected;
   /** Shown as a toast. */
   readonly incoming = this._incoming.asReadonly();
@@ -59,14 +60,11 @@ export class NotificationCenterService {
     const asked = this.list.now();
     const load = (this.newestLoad = {});
     this._loading.set(true);
-    const request = this.http.get<ResponseEnvelope<NotificationItem[]>>(this.url(), {
-      params: { limit: size },
-    });
-    return this.send(request, reply => {
+    return this.send(this.ask('GET /notifications', { query: { limit: size } }), items => {
       if (load !== this.newestLoad) return;
       this._loading.set(false);
-      if (!reply?.success) return;
-      const items = reply.data ?? [];
+      this._loadFailed.set(!items);
+      if (!items) return;
       const isWhole = items.length < size;
       this.list.replace(items, isWhole, asked);
       if (!isWhole) this.refreshUnreadCount();
@@ -75,25 +73,22 @@ export class NotificationCenterService {
 
   refreshUnreadCount(): Answer<number> {
     const asked = this.list.now();
-    return this.send(this.http.get<ResponseEnvelope<number>>(this.url('/unread-count')), reply => {
-      if (reply?.success) this.takeCount(reply.data ?? 0, asked === this.list.now());
+    return this.send(this.ask('GET /notifications/unread-count'), count => {
+      if (count !== null) this.takeCount(count, asked === this.list.now());
     });
   }
 
   markRead(id: string): Answer<number> {
     if (this.items().some(item => item.id === id && item.isRead)) return of(null);
-    const request = this.http.put<ResponseEnvelope<number>>(this.url(`/${encodeURIComponent(id)}/read`), {});
-    return this.edit(this.list.markRead(id), request);
+    return this.edit(this.list.markRead(id), this.ask('PUT /notifications/:id/read', { path: { id } }));
   }
 
   markAllRead(): Answer<number> {
-    const request = this.http.put<ResponseEnvelope<number>>(this.url('/read-all'), {});
-    return this.edit(this.list.markAllRead(), request);
+    return this.edit(this.list.markAllRead(), this.ask('PUT /notifications/read-all'));
   }
 
   remove(id: string): Answer<number> {
-    const request = this.http.delete<ResponseEnvelope<number>>(this.url(`/${encodeURIComponent(id)}`));
-    return this.edit(this.list.remove(id), request);
+    return this.edit(this.list.remove(id), this.ask('DELETE /notifications/:id', { path: { id } }));
   }
 
   togglePanel() {
@@ -144,6 +139,7 @@ export class NotificationCenterService {
   async disconnect() {
     this.visit = {};
     this._loading.set(false);
+    this._loadFailed.set(false);
     this.list.clear();
     this.closePanel();
     this._incoming.update(item => (item?.local ? item : null));
@@ -157,13 +153,13 @@ export class NotificationCenterService {
   }
 
   /** The change shows already. It is taken back when the server does not make it. */
-  private edit(change: Change, request: Observable<ResponseEnvelope<number>>): Answer<number> {
+  private edit(change: Change, request: Observable<number>): Answer<number> {
     const asked = this.list.now();
-    return this.send(request, reply => {
+    return this.send(request, count => {
       const isNewest = asked === this.list.now();
-      if (reply?.success) this.list.confirm(change);
+      if (count !== null) this.list.confirm(change);
       else this.list.undo(change);
-      if (reply?.success || !isNewest) this.takeCount(reply?.data ?? 0, isNewest);
+      if (count !== null || !isNewest) this.takeCount(count ?? 0, isNewest);
     });
   }
 
@@ -173,22 +169,15 @@ export class NotificationCenterService {
     else if (!this.list.isBusy()) this.refreshUnreadCount();
   }
 
-  private send<T>(
-    request: Observable<ResponseEnvelope<T>>,
-    done: (reply: ResponseEnvelope<T> | null) => void,
-  ): Answer<T> {
+  private send<T>(request: Observable<T>, done: (data: T | null) => void): Answer<T> {
     const { visit } = this;
-    const answer = new AsyncSubject<ResponseEnvelope<T> | null>();
+    const answer = new AsyncSubject<T | null>();
     request
       .pipe(
         catchError(() => of(null)),
-        tap(reply => visit === this.visit && done(reply)),
+        tap(data => visit === this.visit && done(data)),
       )
       .subscribe(answer);
     return answer.asObservable();
-  }
-
-  private url(path = '') {
-    return `${environment.apiUrl}/notifications${path}`;
   }
 }

@@ -18,12 +18,12 @@ it('sends what an address cannot hold encoded, and asks for the presets until it
   sent('/users/7/timeline?take=5&cursor=2026-05-01.3');
 
   const presets = { covers: [], avatars: [], accentColors: ['#2563EB'] };
-  profiles.getPresets().subscribe();
+  profiles.getPresets().subscribe({ error: () => undefined });
   sent('/presets').flush({ success: false, data: null });
   profiles.getPresets().subscribe();
   sent('/presets').flush({ success: true, data: presets });
   let answer: unknown;
-  profiles.getPresets().subscribe(reply => (answer = reply));
-  expect(answer).toMatchObject({ success: true, data: presets });
+  profiles.getPresets().subscribe(given => (answer = given));
+  expect(answer).toEqual(presets);
   http.verify();
 });

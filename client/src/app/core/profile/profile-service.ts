@@ -1,11 +1,11 @@
-import { HttpClient } from '@angular/common/http';
-import { inject, Injectable, signal } from '@angular/core';
+import { Injectable, signal } from '@angular/core';
 import { of, tap, type Observable } from 'rxjs';
-import type { UserRecord } from '#contract/identity';
+import type { IdentityEndpoints, UserRecord } from '#contract/identity';
 import type {
   AppearanceUpdate,
   MilestoneRecord,
   MilestoneRequest,
+  ProfileEndpoints,
   ProfilePresets,
   ProfileUpdateRequest,
   PublicProfilePreview,
@@ -13,94 +13,81 @@ import type {
   UserProfileView,
 } from '#contract/profile';
 import type { PrivacyFlags } from '#contract/settings';
-import type { ResponseEnvelope } from '../api/envelope';
-import { environment } from '../environment';
+import { serverApi } from '../api/server-api';
 
-type Reply<T = unknown> = Observable<ResponseEnvelope<T>>;
+/** A photo on a bad line takes its time. */
+const UPLOAD_LIMIT = 120_000;
 
 /** One's own profile and those of others. Who changes the user's record hands the answer to the session. */
 @Injectable({ providedIn: 'root' })
 export class ProfileService {
-  private readonly http = inject(HttpClient);
-  private readonly url = `${environment.apiUrl}/identity`;
+  private readonly ask = serverApi<ProfileEndpoints & IdentityEndpoints>();
   private readonly _presets = signal<ProfilePresets | null>(null);
   readonly presets = this._presets.asReadonly();
 
-  updateProfile(request: ProfileUpdateRequest): Reply<UserRecord> {
-    return this.http.put<ResponseEnvelope<UserRecord>>(`${this.url}/profile`, request);
+  updateProfile(body: ProfileUpdateRequest): Observable<UserRecord> {
+    return this.ask('PUT /identity/profile', { body });
   }
 
-  updateAppearance(change: AppearanceUpdate): Reply<UserRecord> {
-    return this.http.put<ResponseEnvelope<UserRecord>>(`${this.url}/profile/appearance`, change);
+  updateAppearance(body: AppearanceUpdate): Observable<UserRecord> {
+    return this.ask('PUT /identity/profile/appearance', { body });
   }
 
-  updatePrivacy(flags: PrivacyFlags): Reply<UserRecord> {
-    return this.http.put<ResponseEnvelope<UserRecord>>(`${this.url}/profile/privacy`, flags);
+  updatePrivacy(body: PrivacyFlags): Observable<UserRecord> {
+    return this.ask('PUT /identity/profile/privacy', { body });
   }
 
-  setUsername(username: string): Reply<UserRecord> {
-    return this.http.post<ResponseEnvelope<UserRecord>>(`${this.url}/username`, { username });
+  setUsername(username: string): Observable<UserRecord> {
+    return this.ask('POST /identity/username', { body: { username } });
   }
 
-  uploadAvatar(image: File): Reply<UserRecord> {
-    return this.upload('avatar', image);
+  uploadAvatar(image: File): Observable<UserRecord> {
+    return this.ask('POST /identity/profile/avatar', { body: formWith(image), timeout: UPLOAD_LIMIT });
   }
 
-  uploadCover(image: File): Reply<UserRecord> {
-    return this.upload('cover', image);
+  uploadCover(image: File): Observable<UserRecord> {
+    return this.ask('POST /identity/profile/cover', { body: formWith(image), timeout: UPLOAD_LIMIT });
   }
 
-  getPublicUserByHandle(handle: string): Reply<PublicProfilePreview> {
-    return this.http.get<ResponseEnvelope<PublicProfilePreview>>(
-      `${this.url}/public/users/${encodeURIComponent(handle)}`,
-    );
+  getPublicUserByHandle(handle: string): Observable<PublicProfilePreview> {
+    return this.ask('GET /identity/public/users/:handle', { path: { handle } });
   }
 
-  getPublicProfile(userId: string): Reply<UserProfileView> {
-    return this.http.get<ResponseEnvelope<UserProfileView>>(`${this.userUrl(userId)}/profile`);
+  getPublicProfile(id: string): Observable<UserProfileView> {
+    return this.ask('GET /identity/users/:id/profile', { path: { id } });
   }
 
   /** Asks the server once in the life of the page. */
-  getPresets(): Reply<ProfilePresets> {
-    const data = this.presets();
-    if (data) return of({ success: true, data, message: null, errorCode: null, errors: null });
-    return this.http
-      .get<ResponseEnvelope<ProfilePresets>>(`${this.url}/profile/presets`)
-      .pipe(tap(reply => reply.success && this._presets.set(reply.data)));
+  getPresets(): Observable<ProfilePresets> {
+    const presets = this.presets();
+    if (presets) return of(presets);
+    return this.ask('GET /identity/profile/presets').pipe(tap(answer => this._presets.set(answer)));
   }
 
-  getTimeline(userId: string, cursor?: string | null, count = 20): Reply<TimelinePage> {
-    const params = { take: count, ...(cursor && { cursor }) };
-    return this.http.get<ResponseEnvelope<TimelinePage>>(`${this.userUrl(userId)}/timeline`, { params });
+  getTimeline(id: string, cursor?: string | null, take = 20): Observable<TimelinePage> {
+    const query = { take, ...(cursor && { cursor }) };
+    return this.ask('GET /identity/users/:id/timeline', { path: { id }, query });
   }
 
-  getMilestones(userId: string): Reply<MilestoneRecord[]> {
-    return this.http.get<ResponseEnvelope<MilestoneRecord[]>>(`${this.userUrl(userId)}/milestones`);
+  getMilestones(id: string): Observable<MilestoneRecord[]> {
+    return this.ask('GET /identity/users/:id/milestones', { path: { id } });
   }
 
-  createMilestone(request: MilestoneRequest): Reply<MilestoneRecord> {
-    return this.http.post<ResponseEnvelope<MilestoneRecord>>(`${this.url}/profile/milestones`, request);
+  createMilestone(body: MilestoneRequest): Observable<MilestoneRecord> {
+    return this.ask('POST /identity/profile/milestones', { body });
   }
 
-  updateMilestone(id: string, request: MilestoneRequest): Reply<MilestoneRecord> {
-    return this.http.put<ResponseEnvelope<MilestoneRecord>>(this.milestoneUrl(id), request);
+  updateMilestone(id: string, body: MilestoneRequest): Observable<MilestoneRecord> {
+    return this.ask('PUT /identity/profile/milestones/:id', { path: { id }, body });
   }
 
-  deleteMilestone(id: string): Reply {
-    return this.http.delete<ResponseEnvelope>(this.milestoneUrl(id));
+  deleteMilestone(id: string): Observable<void> {
+    return this.ask('DELETE /identity/profile/milestones/:id', { path: { id } });
   }
+}
 
-  private upload(slot: 'avatar' | 'cover', image: File): Reply<UserRecord> {
-    const form = new FormData();
-    form.append('file', image);
-    return this.http.post<ResponseEnvelope<UserRecord>>(`${this.url}/profile/${slot}`, form);
-  }
-
-  private userUrl(id: string) {
-    return `${this.url}/users/${encodeURIComponent(id)}`;
-  }
-
-  private milestoneUrl(id: string) {
-    return `${this.url}/profile/milestones/${encodeURIComponent(id)}`;
-  }
+function formWith(image: File): FormData {
+  const form = new FormData();
+  form.append('file', image);
+  return form;
 }

@@ -223,9 +223,9 @@ describe('codes', () => {
   it('a reply that says no changes nothing', async () => {
     const { session, next } = startApp();
     const heard = vi.fn();
-    session.login('09121234567', 'horse').subscribe(heard);
+    session.login('09121234567', 'horse').subscribe({ error: heard });
     (await next('/identity/login')).flush({ success: false, message: 'نه' });
-    await vi.waitFor(() => expect(heard).toHaveBeenCalledWith({ success: false, message: 'نه' }));
+    await vi.waitFor(() => expect(heard).toHaveBeenCalledOnce());
     expect(session.state()).toBe('signedOut');
   });
 });

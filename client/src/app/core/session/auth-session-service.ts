@@ -1,11 +1,10 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { catchError, concatMap, firstValueFrom, type Observable, of, tap, timeout } from 'rxjs';
+import { catchError, concatMap, firstValueFrom, type Observable, of, tap } from 'rxjs';
 import type { CodePurpose, SessionPayload, UserRecord } from '#contract/identity';
 import { AnalyticsEvent } from '../analytics/analytics-event';
 import { AnalyticsService } from '../analytics/analytics-service';
 import { AnalyticsTag } from '../analytics/analytics-tag';
-import type { ResponseEnvelope } from '../api/envelope';
 import { storage, tabStorage } from '../storage';
 import { type AuthMessage, AuthTabSignal } from './auth-tab-signal';
 import { exclusively } from './exclusively';
@@ -26,7 +25,6 @@ export type SessionEnd = 'expired' | 'suspended' | 'deleted';
 const STALE_MARGIN = 120_000; // a token about to expire might do so on its way
 const LIFETIME = 1_200_000;
 const LONGEST_START = 6000;
-const LONGEST_REFRESH = 30_000; // all tabs wait for it
 
 /**
  * Who is signed in. The access token lives in memory only, and is renewed by a refresh token that the phone's
@@ -85,18 +83,17 @@ export class AuthSessionService {
     this.started = true;
   }
 
-  login(phone: string, password: string): Observable<ResponseEnvelope<SessionPayload>> {
+  login(phone: string, password: string): Observable<SessionPayload> {
     return this.api.login(phone, password).pipe(
-      concatMap(reply => this.startSession(reply)),
-      tap(({ success }) => success && this.analytics.track(AnalyticsEvent.LoggedInPassword)),
+      concatMap(payload => this.startSession(payload)),
+      tap(() => this.analytics.track(AnalyticsEvent.LoggedInPassword)),
     );
   }
 
-  verifyOtp(phone: string, code: string): Observable<ResponseEnvelope<SessionPayload>> {
+  verifyOtp(phone: string, code: string): Observable<SessionPayload> {
     return this.api.verifyOtp(phone, code).pipe(
-      concatMap(reply => this.startSession(reply)),
-      tap(({ success }) => {
-        if (!success) return;
+      concatMap(payload => this.startSession(payload)),
+      tap(() => {
         const { SignUpVerified, LoggedInOtp } = AnalyticsEvent;
         this.analytics.track(this.awaitingSignupVerification ? SignUpVerified : LoggedInOtp);
         this.awaitingSignupVerification = false;
@@ -105,46 +102,40 @@ export class AuthSessionService {
   }
 
   /** Starts no session: the code sent by text message does. */
-  register(
-    firstName: string,
-    lastName: string,
-    phone: string,
-    password: string,
-  ): Observable<ResponseEnvelope> {
+  register(firstName: string, lastName: string, phone: string, password: string): Observable<unknown> {
     return this.api.register(firstName, lastName, phone, password).pipe(
-      tap(({ success }) => {
-        if (!success) return;
+      tap(() => {
         this.awaitingSignupVerification = true;
         this.analytics.track(AnalyticsEvent.SignUpSubmitted);
       }),
     );
   }
 
-  sendOtp(phone: string, purpose: CodePurpose = 'Login'): Observable<ResponseEnvelope> {
+  sendOtp(phone: string, purpose: CodePurpose = 'Login'): Observable<void> {
     const tags = { [AnalyticsTag.Source]: purpose };
     return this.api
       .sendOtp(phone, purpose)
-      .pipe(tap(({ success }) => success && this.analytics.track(AnalyticsEvent.OtpRequested, tags)));
+      .pipe(tap(() => this.analytics.track(AnalyticsEvent.OtpRequested, tags)));
   }
 
-  checkOtp(phone: string, code: string): Observable<ResponseEnvelope> {
+  checkOtp(phone: string, code: string): Observable<void> {
     return this.api.checkOtp(phone, code);
   }
 
-  forgotPassword(phone: string, code: string, newPassword: string): Observable<ResponseEnvelope> {
+  forgotPassword(phone: string, code: string, newPassword: string): Observable<void> {
     return this.api
       .forgotPassword(phone, code, newPassword)
-      .pipe(tap(({ success }) => success && this.analytics.track(AnalyticsEvent.PasswordReset)));
+      .pipe(tap(() => this.analytics.track(AnalyticsEvent.PasswordReset)));
   }
 
-  setUsername(username: string): Observable<ResponseEnvelope<UserRecord>> {
-    return this.api.setUsername(username).pipe(tap(reply => this.takeRecord(reply)));
+  setUsername(username: string): Observable<UserRecord> {
+    return this.api.setUsername(username).pipe(tap(user => this.updateUserCache(user)));
   }
 
   /** The full record from the server, or null when the request fails. */
-  loadCurrentUser(): Observable<ResponseEnvelope<UserRecord> | null> {
+  loadCurrentUser(): Observable<UserRecord | null> {
     return this.api.loadCurrentUser().pipe(
-      tap(reply => this.takeRecord(reply)),
+      tap(user => this.updateUserCache(user)),
       catchError(() => of(null)),
     );
   }
@@ -196,19 +187,14 @@ export class AuthSessionService {
     if (user.id === this.user()?.id) this.kept.keep(user);
   }
 
-  private takeRecord({ success, data }: ResponseEnvelope<UserRecord>) {
-    if (success && data) this.updateUserCache(data);
-  }
-
-  private async startSession(reply: ResponseEnvelope<SessionPayload>) {
-    if (!reply.success || !reply.data) return reply;
-    this.makeRoomFor(reply.data.user);
+  private async startSession(payload: SessionPayload) {
+    this.makeRoomFor(payload.user);
     const epoch = this.supersede();
     this.owedSignOut.settle();
     legacyTokens.remove();
-    await this.apply(reply.data);
+    await this.apply(payload);
     if (epoch === this.epoch) this.tabs?.post('signin');
-    return reply;
+    return payload;
   }
 
   private async apply({ accessToken, expiresAt, refreshToken, user }: SessionPayload) {
@@ -246,11 +232,10 @@ export class AuthSessionService {
     const token = legacy ?? (await this.store.get());
     if (epoch !== this.epoch || (!token && this.store.mode === 'body')) return 'unauthorized';
 
-    const request = this.api.refresh(token).pipe(timeout(LONGEST_REFRESH));
-    const outcome = await firstValueFrom(request).then(async ({ success, data }) => {
-      if (!success || !data || epoch !== this.epoch) return 'unauthorized';
-      const isOther = this.makeRoomFor(data.user); // all tabs share one cookie
-      await this.apply(data);
+    const outcome = await firstValueFrom(this.api.refresh(token)).then(async payload => {
+      if (epoch !== this.epoch) return 'unauthorized';
+      const isOther = this.makeRoomFor(payload.user); // all tabs share one cookie
+      await this.apply(payload);
       if (isOther && this.started) this.reloadPage(); // the screens still show the other's things
       return 'ok';
     }, refreshOutcomeOf);
@@ -311,9 +296,12 @@ export class AuthSessionService {
   /** Whether the server has confirmed it; if not, it stays owed. */
   private async logoutByCookie(): Promise<boolean> {
     const settle = this.owedSignOut.begin();
-    const reply = await firstValueFrom(this.api.logoutByCookie()).catch(() => null);
-    if (reply?.success) settle();
-    return reply?.success ?? false;
+    const isOut = await firstValueFrom(this.api.logoutByCookie()).then(
+      () => true,
+      () => false,
+    );
+    if (isOut) settle();
+    return isOut;
   }
 
   private teardown() {

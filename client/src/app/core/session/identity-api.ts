@@ -1,89 +1,85 @@
-import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { from, type Observable, of, switchMap, tap } from 'rxjs';
-import type { CodePurpose, RegistrationReceipt, SessionPayload, UserRecord } from '#contract/identity';
+import { from, type Observable, switchMap, tap, timeout } from 'rxjs';
+import type { CodePurpose, IdentityEndpoints, SessionPayload } from '#contract/identity';
 import { digitsOnly } from '#contract/rules/digits';
 import { normalizeMobile } from '#contract/rules/mobile';
-import type { ResponseEnvelope } from '../api/envelope';
-import { environment } from '../environment';
+import { openEnvelope, serverApi } from '../api/server-api';
 import { takeFirstRefresh } from './first-refresh';
 import { TOKEN_STORE } from './token-store';
 
 const cookie = { headers: { 'X-Auth-Mode': 'cookie' }, withCredentials: true };
+const LONGEST_REFRESH = 30_000; // all tabs wait for it
 
 /** The requests of the sign-in session. */
 @Injectable({ providedIn: 'root' })
 export class IdentityApi {
-  private readonly http = inject(HttpClient);
+  private readonly ask = serverApi<IdentityEndpoints>();
   private readonly withCookie = inject(TOKEN_STORE).mode === 'cookie';
+  /** For requests after which the server may set the cookie. */
+  private readonly options = this.withCookie ? cookie : {};
   /** In browsers a cookie holds it. */
   private receipt?: string;
 
   login(phone: string, password: string) {
-    return this.open<SessionPayload>('login', { phone: normalizeMobile(phone, false), password });
+    const body = { phone: normalizeMobile(phone, false), password };
+    return this.ask('POST /identity/login', { ...this.options, body });
   }
 
   verifyOtp(phone: string, code: string) {
-    return this.open<SessionPayload>('otp/verify', { ...codeEntry(phone, code), receipt: this.receipt });
+    const body = { ...codeEntry(phone, code), receipt: this.receipt };
+    return this.ask('POST /identity/otp/verify', { ...this.options, body });
   }
 
   register(firstName: string, lastName: string, phone: string, password: string) {
-    return this.open<RegistrationReceipt | null>('register', {
+    const body = {
       firstName: firstName.trim(),
       lastName: lastName.trim(),
       phone: normalizeMobile(phone, false),
       password,
-    }).pipe(tap(({ data }) => (this.receipt = data?.receipt)));
+    };
+    return this.ask('POST /identity/register', { ...this.options, body }).pipe(
+      tap(answer => (this.receipt = answer?.receipt)),
+    );
   }
 
   /** Without a token the cookie speaks. */
-  refresh(token: string | null) {
-    if (token || !this.withCookie) return this.open<SessionPayload>('refresh', token ? { token } : {});
+  refresh(token: string | null): Observable<SessionPayload> {
+    const body = token ? { token } : {};
+    const request = this.ask('POST /identity/refresh', { ...this.options, body, timeout: LONGEST_REFRESH });
+    if (token || !this.withCookie) return request;
     return from(takeFirstRefresh()).pipe(
-      switchMap(first => (first ? of(first) : this.open<SessionPayload>('refresh', {}))),
+      switchMap(first => (first ? openEnvelope<SessionPayload>(first) : request)),
+      timeout(LONGEST_REFRESH),
     );
   }
 
   sendOtp(phone: string, purpose: CodePurpose) {
-    return this.post('otp/send', { phone: normalizeMobile(phone, false), purpose });
+    return this.ask('POST /identity/otp/send', { body: { phone: normalizeMobile(phone, false), purpose } });
   }
 
   checkOtp(phone: string, code: string) {
-    return this.post('otp/check', codeEntry(phone, code));
+    return this.ask('POST /identity/otp/check', { body: codeEntry(phone, code) });
   }
 
   forgotPassword(phone: string, code: string, newPassword: string) {
-    return this.post('forgot-password', { ...codeEntry(phone, code), newPassword });
+    return this.ask('POST /identity/forgot-password', { body: { ...codeEntry(phone, code), newPassword } });
   }
 
   setUsername(username: string) {
-    return this.post<UserRecord>('username', { username });
+    return this.ask('POST /identity/username', { body: { username } });
   }
 
   loadCurrentUser() {
-    return this.http.get<ResponseEnvelope<UserRecord>>(`${environment.apiUrl}/identity/me`);
+    return this.ask('GET /identity/me');
   }
 
   logoutByCookie() {
-    return this.post('logout', null, { withCredentials: true });
+    return this.ask('POST /identity/logout', { withCredentials: true });
   }
 
   logoutByToken(refreshToken: string, accessToken: string | null) {
-    const headers: Record<string, string> = accessToken ? { Authorization: `Bearer ${accessToken}` } : {};
-    return this.post('logout', { refreshToken }, { headers });
-  }
-
-  /** For requests after which the server may set the cookie. */
-  private open<T>(path: string, body: object): Observable<ResponseEnvelope<T>> {
-    return this.post<T>(path, body, this.withCookie ? cookie : {});
-  }
-
-  private post<T>(
-    path: string,
-    body: object | null,
-    options: { headers?: Record<string, string>; withCredentials?: boolean } = {},
-  ): Observable<ResponseEnvelope<T>> {
-    return this.http.post<ResponseEnvelope<T>>(`${environment.apiUrl}/identity/${path}`, body, options);
+    const headers = accessToken ? { headers: { Authorization: `Bearer ${accessToken}` } } : {};
+    return this.ask('POST /identity/logout', { ...headers, body: { refreshToken } });
   }
 }
 

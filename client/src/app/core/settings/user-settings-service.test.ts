@@ -30,7 +30,7 @@ it('asks for the goal once, and again only after a failed request', () => {
   asked().error(new ProgressEvent('error'));
   expect(settings.dailyGoalMinutes()).toBe(180);
   settings.ensureStudyPrefs();
-  asked().flush({ success: false });
+  asked().flush(reply(90));
   settings.ensureStudyPrefs();
   http.verify();
 });

@@ -1,11 +1,14 @@
-import { HttpClient } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { catchError, map, of, tap, type Observable } from 'rxjs';
-import type { ServerVersion } from '#contract/app';
+import { catchError, of, tap, type Observable } from 'rxjs';
+import type { AppEndpoints, ServerVersion } from '#contract/app';
 import { studyPreferenceLimits } from '#contract/rules/study-preferences';
-import type { NotificationPreferences, StudyPreferences, UserSettings } from '#contract/settings';
-import type { ResponseEnvelope } from '../api/envelope';
-import { environment } from '../environment';
+import type {
+  NotificationPreferences,
+  SettingsEndpoints,
+  StudyPreferences,
+  UserSettings,
+} from '#contract/settings';
+import { serverApi } from '../api/server-api';
 import { SignOutHooks } from '../session/sign-out-hooks';
 
 export const DEFAULT_DAILY_GOAL = studyPreferenceLimits.dailyGoalMinutes.usual;
@@ -13,7 +16,7 @@ export const DEFAULT_DAILY_GOAL = studyPreferenceLimits.dailyGoalMinutes.usual;
 /** The user's settings on the server. The study preferences are kept, as many screens count with the goal. */
 @Injectable({ providedIn: 'root' })
 export class UserSettingsService {
-  private readonly http = inject(HttpClient);
+  private readonly ask = serverApi<SettingsEndpoints & AppEndpoints>();
   private readonly _study = signal<StudyPreferences | null>(null);
   readonly study = this._study.asReadonly();
   readonly dailyGoalMinutes = computed(() => this.study()?.dailyGoalMinutes ?? DEFAULT_DAILY_GOAL);
@@ -33,13 +36,11 @@ export class UserSettingsService {
     });
   }
 
-  getSettings(): Observable<ResponseEnvelope<UserSettings>> {
+  getSettings(): Observable<UserSettings> {
     const request = ++this.requests;
-    return this.http
-      .get<ResponseEnvelope<UserSettings>>(`${environment.apiUrl}/identity/settings`)
-      .pipe(
-        tap(({ success, data }) => success && data && request > this.current && this._study.set(data.study)),
-      );
+    return this.ask('GET /identity/settings').pipe(
+      tap(({ study }) => request > this.current && this._study.set(study)),
+    );
   }
 
   /** Loads the study preferences, unless they are there or on their way. */
@@ -54,34 +55,23 @@ export class UserSettingsService {
     });
   }
 
-  updateNotifications(preferences: NotificationPreferences): Observable<ResponseEnvelope> {
-    return this.http.put<ResponseEnvelope>(
-      `${environment.apiUrl}/identity/preferences/notifications`,
-      preferences,
-    );
+  updateNotifications(body: NotificationPreferences): Observable<NotificationPreferences> {
+    return this.ask('PUT /identity/preferences/notifications', { body });
   }
 
-  updateStudy(preferences: StudyPreferences): Observable<ResponseEnvelope<StudyPreferences>> {
+  updateStudy(body: StudyPreferences): Observable<StudyPreferences> {
     const request = ++this.requests;
-    return this.http
-      .put<ResponseEnvelope<StudyPreferences>>(
-        `${environment.apiUrl}/identity/preferences/study`,
-        preferences,
-      )
-      .pipe(
-        tap(({ success, data }) => {
-          if (!success || request < this.saved) return;
-          this.saved = request;
-          this.current = ++this.requests;
-          this._study.set(data ?? preferences);
-        }),
-      );
+    return this.ask('PUT /identity/preferences/study', { body }).pipe(
+      tap(saved => {
+        if (request < this.saved) return;
+        this.saved = request;
+        this.current = ++this.requests;
+        this._study.set(saved ?? body);
+      }),
+    );
   }
 
   getServerVersion(): Observable<ServerVersion | null> {
-    return this.http.get<ResponseEnvelope<ServerVersion>>(`${environment.apiUrl}/app/version`).pipe(
-      map(({ success, data }) => (success ? data : null)),
-      catchError(() => of(null)),
-    );
+    return this.ask('GET /app/version').pipe(catchError(() => of(null)));
   }
 }

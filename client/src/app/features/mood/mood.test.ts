@@ -6,7 +6,6 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { AnalyticsService } from '#app/core/analytics/analytics-service';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { dailyLineIndex } from './daily-line-index';
 import { MoodApiService } from './mood-api-service';
 import { buildMoodRequest } from './mood-prompt/mood-draft';
@@ -34,10 +33,15 @@ function start() {
     user,
     store: TestBed.inject(MoodToneStore),
     api: TestBed.inject(MoodApiService),
-    signOut: () => TestBed.inject(SignOutHooks).run(),
-    asked: () => http.expectOne(({ url }) => url.endsWith('/mood/today')),
+    asked: () => {
+      TestBed.tick();
+      return http.expectOne(({ url }) => url.endsWith('/mood/today'));
+    },
     told: () => http.expectOne(({ url }) => url.endsWith('/mood')),
-    nothingElse: () => http.verify(),
+    nothingElse: () => {
+      TestBed.tick();
+      http.verify();
+    },
   };
 }
 
@@ -74,16 +78,17 @@ it('speaks neutrally until the mood is known, and follows what is told', () => {
 });
 
 it('asks anew for the next student, who sees nothing of the last one', () => {
-  const { store, asked, signOut } = start();
+  const { store, asked, user } = start();
   store.load();
   const late = asked();
-  signOut();
-  store.load();
+  user.set(null);
   late.flush({ success: true, data: mood(5) });
+  user.set({ id: 'reza' });
+  store.load();
   expect(store.tone()).toBe('unknown');
   asked().flush({ success: true, data: mood(1) });
   expect(store.tone()).toBe('low');
-  signOut();
+  user.set(null);
   expect(store.tone()).toBe('unknown');
 });
 
@@ -104,7 +109,7 @@ it('remembers that the mood was told, but not for the student after', () => {
 
 it('reports a mood only when the server has taken it', () => {
   const { api, told, track } = start();
-  api.logMood(4, 2).subscribe();
+  api.logMood(4, 2).subscribe({ error: () => undefined });
   const refused = told();
   expect(refused.request.body).toEqual({ moodLevel: 4, energyLevel: 2 });
   refused.flush({ success: false });

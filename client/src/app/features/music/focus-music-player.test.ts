@@ -47,10 +47,12 @@ function createPlayer(...data: unknown[]) {
       provideHttpClient(),
       FocusMusicPlayer,
       { provide: FOCUS_AUDIO, useValue: () => audio },
-      { provide: FocusTrackApi, useValue: { getActiveTracks: () => of({ success: true, data }) } },
+      { provide: FocusTrackApi, useValue: { getActiveTracks: () => of(data) } },
     ],
   });
-  return TestBed.inject(FocusMusicPlayer);
+  const player = TestBed.inject(FocusMusicPlayer);
+  TestBed.tick();
+  return player;
 }
 
 const settle = () => new Promise(done => setTimeout(done));
@@ -136,6 +138,7 @@ test('takes only tracks that can be played, and an empty list for no error', () 
   expect([player.view(), player.playing()]).toEqual(['empty', false]);
   TestBed.inject(FocusTrackApi).getActiveTracks = () => throwError(() => new Error());
   player.load();
+  TestBed.tick();
   expect(player.view()).toBe('error');
 });
 

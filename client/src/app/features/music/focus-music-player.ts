@@ -1,6 +1,7 @@
-import { computed, DestroyRef, effect, inject, Injectable, signal } from '@angular/core';
-import type { Subscription } from 'rxjs';
+import { computed, DestroyRef, effect, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { map } from 'rxjs';
 import type { FocusTrack } from '#contract/study';
+import { loading } from '#app/core/api/loading';
 import { FOCUS_AUDIO } from './focus-audio';
 import { focusMusicMemory, toNumber } from './focus-music-memory';
 import { isFocusTrack } from './focus-track';
@@ -14,20 +15,27 @@ export class FocusMusicPlayer {
   private readonly audio = inject(FOCUS_AUDIO)();
   private readonly controls = inject(MediaControls);
 
-  private readonly _tracks = signal<FocusTrack[]>([]);
-  private readonly _loadState = signal<'loading' | 'ready' | 'error'>('loading');
+  private readonly list = loading({
+    ask: () => this.api.getActiveTracks().pipe(map(tracks => tracks.filter(isFocusTrack))),
+  });
   private readonly _on = signal(false);
   private readonly _playing = signal(false);
   private readonly _buffering = signal(false);
   private readonly _failed = signal(false);
-  private readonly _index = signal(0);
+  /** At first the track that was played last. */
+  private readonly _index = linkedSignal(() => {
+    const last = focusMusicMemory.readLastTrack();
+    return Math.max(
+      0,
+      this.tracks().findIndex(({ id }) => id === last),
+    );
+  });
   private readonly _volume = signal(focusMusicMemory.readVolume());
   private readonly _seconds = signal(0);
   private readonly _duration = signal(0);
   private readonly _favourites = signal(focusMusicMemory.readFavourites());
 
-  readonly tracks = this._tracks.asReadonly();
-  readonly loadState = this._loadState.asReadonly();
+  readonly tracks = computed(() => this.list.data() ?? []);
   /** The student has turned the music on; it may be paused. */
   readonly on = this._on.asReadonly();
   readonly playing = this._playing.asReadonly();
@@ -46,9 +54,8 @@ export class FocusMusicPlayer {
   readonly multiple = computed(() => this.tracks().length > 1);
   readonly progress = computed(() => (this.duration() ? Math.min(1, this.seconds() / this.duration()) : 0));
   readonly view = computed(() => {
-    const state = this.loadState();
-    if (state !== 'ready') return state;
-    if (!this.tracks().length) return 'empty';
+    const phase = this.list.phase();
+    if (phase !== 'ready') return phase;
     return this.on() ? 'on' : 'off';
   });
   /** Favourites first, each track with its place in `tracks`. */
@@ -63,7 +70,6 @@ export class FocusMusicPlayer {
   /** Grows with each attempt to play, so that news of an older one are told apart. */
   private attempt = 0;
   private failedAttempt = -1;
-  private request?: Subscription;
 
   constructor() {
     const { audio, controls } = this;
@@ -86,34 +92,15 @@ export class FocusMusicPlayer {
         controls.bind(control, null);
       }
       controls.show(null);
-      this.request?.unsubscribe();
       stopListening();
       audio.pause();
       audio.removeAttribute('src');
       audio.load(); // ends the download
     });
-    this.load();
   }
 
   load() {
-    this.request?.unsubscribe();
-    this._loadState.set('loading');
-    this.request = this.api.getActiveTracks().subscribe({
-      next: ({ success, data }) => {
-        if (!success || !Array.isArray(data)) return this._loadState.set('error');
-        const tracks = data.filter(isFocusTrack);
-        const last = focusMusicMemory.readLastTrack();
-        this._tracks.set(tracks);
-        this._index.set(
-          Math.max(
-            0,
-            tracks.findIndex(({ id }) => id === last),
-          ),
-        );
-        this._loadState.set('ready');
-      },
-      error: () => this._loadState.set('error'),
-    });
+    this.list.reload();
   }
 
   open() {

@@ -1,15 +1,13 @@
-import { HttpClient } from '@angular/common/http';
-import { inject, Injectable } from '@angular/core';
+import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
-import type { FocusTrack } from '#contract/study';
-import type { ResponseEnvelope } from '#app/core/api/envelope';
-import { environment } from '#app/core/environment';
+import type { FocusTrack, StudyEndpoints } from '#contract/study';
+import { serverApi } from '#app/core/api/server-api';
 
 @Injectable({ providedIn: 'root' })
 export class FocusTrackApi {
-  private readonly http = inject(HttpClient);
+  private readonly ask = serverApi<StudyEndpoints>();
 
-  getActiveTracks(): Observable<ResponseEnvelope<FocusTrack[]>> {
-    return this.http.get<ResponseEnvelope<FocusTrack[]>>(`${environment.apiUrl}/study/focus-tracks`);
+  getActiveTracks(): Observable<FocusTrack[]> {
+    return this.ask('GET /study/focus-tracks');
   }
 }

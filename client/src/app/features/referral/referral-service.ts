@@ -1,15 +1,15 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable, Injector } from '@angular/core';
-import { catchError, defer, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { catchError, defer, forkJoin, type Observable, of, switchMap } from 'rxjs';
 import type {
   InviteCardData,
   Inviter,
-  RedeemRequest,
+  ReferralEndpoints,
   ReferralInvitee,
   ReferralSummary,
 } from '#contract/referral';
 import { ReferralChannel } from '#contract/rules/referral-channel';
-import type { ResponseEnvelope } from '#app/core/api/envelope';
+import { serverApi } from '#app/core/api/server-api';
 import { environment } from '#app/core/environment';
 import type { InviteCardFormat } from './invite-card-layout';
 
@@ -27,29 +27,30 @@ const CARD_QR_SIZE = 600;
 /** Everything the app asks of the server about invites. It keeps nothing. */
 @Injectable({ providedIn: 'root' })
 export class ReferralService {
+  private readonly ask = serverApi<ReferralEndpoints>();
   private readonly http = inject(HttpClient);
   private readonly injector = inject(Injector);
   private readonly url = `${environment.apiUrl}/referral`;
 
-  getMine(): Observable<ResponseEnvelope<ReferralSummary>> {
-    return this.http.get<ResponseEnvelope<ReferralSummary>>(`${this.url}/me`);
+  getMine(): Observable<ReferralSummary> {
+    return this.ask('GET /referral/me');
   }
 
-  inviter(code: string): Observable<ResponseEnvelope<Inviter>> {
-    return this.http.get<ResponseEnvelope<Inviter>>(`${this.url}/code/${encodeURIComponent(code)}`);
+  inviter(code: string): Observable<Inviter> {
+    return this.ask('GET /referral/code/:code', { path: { code } });
   }
 
-  getInvitees(limit = 50): Observable<ResponseEnvelope<ReferralInvitee[]>> {
-    return this.http.get<ResponseEnvelope<ReferralInvitee[]>>(`${this.url}/invitees`, { params: { limit } });
+  getInvitees(limit = 50): Observable<ReferralInvitee[]> {
+    return this.ask('GET /referral/invitees', { query: { limit } });
   }
 
   redeem(
     code: string,
     channel: keyof typeof ReferralChannel = 'Manual',
     deviceFingerprint: string | null = null,
-  ): Observable<ResponseEnvelope> {
-    const request: RedeemRequest = { code, channel: ReferralChannel[channel], deviceFingerprint };
-    return this.http.post<ResponseEnvelope>(`${this.url}/redeem`, request);
+  ): Observable<void> {
+    const body = { code, channel: ReferralChannel[channel], deviceFingerprint };
+    return this.ask('POST /referral/redeem', { body });
   }
 
   qrUrl(size = 512): string {
@@ -61,9 +62,7 @@ export class ReferralService {
   }
 
   cardData({ name, rank, hours }: InviteCardOptions): Observable<InviteCardData> {
-    return this.http
-      .get<ResponseEnvelope<InviteCardData>>(`${this.url}/card-data`, { params: { name, rank, hours } })
-      .pipe(map(({ data }) => data!));
+    return this.ask('GET /referral/card-data', { query: { name, rank, hours } });
   }
 
   /** The card as a PNG picture, composed anew each time. Without the QR code if only that fails. */

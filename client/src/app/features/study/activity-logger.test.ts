@@ -94,7 +94,7 @@ test('asks for the day after a refusal only, and sends nothing more after a fail
   logAll([evening, night]);
   http.expectOne({ method: 'POST' }).flush(reply(null, false));
   http.expectOne({ method: 'GET' }).error(new ProgressEvent('error'));
-  expect(outcomes[1]).toMatchObject({ kind: 'failed', error: { success: false } });
+  expect(outcomes[1]).toMatchObject({ kind: 'failed', error: { status: 200 } });
   http.verify();
 });
 

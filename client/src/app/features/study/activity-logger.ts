@@ -1,22 +1,21 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, from, map, type Observable, of, switchMap, takeWhile } from 'rxjs';
+import { catchError, concatMap, from, map, type Observable, of, takeWhile } from 'rxjs';
 import type { ActivitySource } from '#contract/rules/activity';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import type { Activity } from '#contract/study';
-import { isObject } from '#app/core/api/envelope';
 import { type ActivityFields, buildActivityRecord } from './activity-record';
 import { StudyService } from './study-service';
 
 export type LogOutcome =
   /** `already`: an earlier request had stored it, though its reply was lost. */
   | { kind: 'saved'; piece: ActivityPiece; already: boolean }
-  /** `error` is the reply that refused it, or the failed request. */
   | { kind: 'failed'; piece: ActivityPiece; error: unknown }
   | { kind: 'overlap'; piece: ActivityPiece };
 
 const TOLERANCE_MS = 5000;
-const CONFLICTS = [400, 409, 422];
+/** 200 is a refusal that the server did not mark as one. */
+const CONFLICTS = [200, 400, 409, 422];
 
 /** Saves the pieces of one stretch of study, and finds out what a refused one means. */
 @Injectable({ providedIn: 'root' })
@@ -45,14 +44,14 @@ export class ActivityLogger {
 
   log(piece: ActivityPiece, fields: ActivityFields, source?: ActivitySource): Observable<LogOutcome> {
     return this.study.logActivity(buildActivityRecord(piece, fields, source)).pipe(
-      switchMap(reply => (reply.success ? of(saved(piece)) : this.reconcile(piece, reply))),
+      map(() => saved(piece)),
       catchError((error: unknown) => this.reconcile(piece, error)),
     );
   }
 
   update(id: string, piece: ActivityPiece, fields: ActivityFields): Observable<LogOutcome> {
     return this.study.updateActivity(id, buildActivityRecord(piece, fields)).pipe(
-      map((reply): LogOutcome => (reply.success ? saved(piece) : { kind: 'failed', piece, error: reply })),
+      map(() => saved(piece)),
       catchError((error: unknown) => of<LogOutcome>({ kind: 'failed', piece, error })),
     );
   }
@@ -62,8 +61,8 @@ export class ActivityLogger {
     const failed: LogOutcome = { kind: 'failed', piece, error };
     if (!isConflict(error)) return of(failed);
     return this.study.getDayActivities(piece.date).pipe(
-      map((reply): LogOutcome => {
-        const ranges = (reply.success && reply.data ? reply.data : []).flatMap(rangeOf);
+      map((activities): LogOutcome => {
+        const ranges = activities.flatMap(rangeOf);
         if (ranges.some(range => matches(range, piece))) {
           this.study.markChanged();
           return saved(piece, true);
@@ -81,10 +80,7 @@ interface Range {
 }
 
 /** Anything else says nothing about what the server has stored. */
-const isConflict = (error: unknown) =>
-  error instanceof HttpErrorResponse
-    ? CONFLICTS.includes(error.status)
-    : isObject(error) && 'success' in error && !error.success;
+const isConflict = (error: unknown) => error instanceof HttpErrorResponse && CONFLICTS.includes(error.status);
 
 const saved = (piece: ActivityPiece, already = false): LogOutcome => ({ kind: 'saved', piece, already });
 

@@ -23,7 +23,7 @@ test('asks once for all who want the record, and again only when told to', () =>
   service.load(true).subscribe(received);
   answer(100);
   expect(received).toHaveBeenCalledTimes(2);
-  expect(received).toHaveBeenLastCalledWith({ success: true, data: { totalXp: 100 } });
+  expect(received).toHaveBeenLastCalledWith({ totalXp: 100 });
 
   service.load().subscribe(received);
   expect(received).toHaveBeenLastCalledWith(null);

@@ -1,25 +1,21 @@
-import { HttpClient } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import { catchError, defer, finalize, type Observable, of, shareReplay, tap } from 'rxjs';
-import type { GamificationProgress } from '#contract/gamification';
-import type { ResponseEnvelope } from '#app/core/api/envelope';
-import { environment } from '#app/core/environment';
+import type { GamificationEndpoints, GamificationProgress } from '#contract/gamification';
+import { serverApi } from '#app/core/api/server-api';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { StudyNews } from './study-news';
-
-type Reply = ResponseEnvelope<GamificationProgress>;
 
 /** The student's XP, level and streak, loaded once for all who show them. */
 @Injectable({ providedIn: 'root' })
 export class GamificationProgressService {
-  private readonly http = inject(HttpClient);
+  private readonly ask = serverApi<GamificationEndpoints>();
   private readonly _progress = signal<GamificationProgress | null>(null);
   private readonly _loaded = signal(false);
   readonly progress = this._progress.asReadonly();
   /** Whether the server has answered since the student signed in, well or not. */
   readonly loaded = this._loaded.asReadonly();
 
-  private request?: Observable<Reply | null>;
+  private request?: Observable<GamificationProgress | null>;
   /** Grows with each sign-out and each news: answers to what was asked before are dropped. */
   private epoch = 0;
 
@@ -28,12 +24,12 @@ export class GamificationProgressService {
     inject(StudyNews).news.subscribe(() => this.renew());
   }
 
-  getProgress(): Observable<Reply> {
-    return this.http.get<Reply>(`${environment.apiUrl}/gamification/progress`);
+  getProgress(): Observable<GamificationProgress> {
+    return this.ask('GET /gamification/progress');
   }
 
   /** Asks the server when it is subscribed to, and only if there is no record yet or `force` is set. */
-  load(force = false): Observable<Reply | null> {
+  load(force = false): Observable<GamificationProgress | null> {
     if (this._progress() && !force) return of(null);
     return (this.request ??= this.newRequest());
   }
@@ -52,14 +48,14 @@ export class GamificationProgressService {
     this.load(true).subscribe();
   }
 
-  private newRequest(): Observable<Reply | null> {
+  private newRequest(): Observable<GamificationProgress | null> {
     const { epoch } = this;
-    const settle = (reply: Reply | null) => {
+    const settle = (progress: GamificationProgress | null) => {
       if (epoch !== this.epoch) return;
-      if (reply?.success) this._progress.set(reply.data);
+      if (progress) this._progress.set(progress);
       this._loaded.set(true);
     };
-    const request: Observable<Reply | null> = defer(() => this.getProgress()).pipe(
+    const request: Observable<GamificationProgress | null> = defer(() => this.getProgress()).pipe(
       catchError(() => of(null)),
       tap(settle),
       finalize(() => {

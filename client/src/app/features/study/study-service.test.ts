@@ -38,9 +38,9 @@ test.each([
 });
 
 test('keeps still when the server refuses', () => {
-  study.endSession('5').subscribe();
+  study.endSession('5').subscribe({ error: () => undefined });
   http.expectOne({ method: 'PUT' }).flush({ success: false, data: null });
-  study.deleteActivity('5').subscribe();
+  study.deleteActivity('5').subscribe({ error: () => undefined });
   http.expectOne({ method: 'DELETE' }).flush({ success: false, data: null });
   expect([study.sessionEnded(), study.changed(), track.mock.calls.length]).toEqual([0, 0, 0]);
 });

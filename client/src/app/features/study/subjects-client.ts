@@ -1,17 +1,13 @@
-import { HttpClient } from '@angular/common/http';
-import { inject, Injectable } from '@angular/core';
+import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
-import type { Subject } from '#contract/subjects';
-import type { ResponseEnvelope } from '#app/core/api/envelope';
-import { environment } from '#app/core/environment';
+import type { Subject, SubjectEndpoints } from '#contract/subjects';
+import { serverApi } from '#app/core/api/server-api';
 
 @Injectable({ providedIn: 'root' })
 export class SubjectsClient {
-  private readonly http = inject(HttpClient);
+  private readonly ask = serverApi<SubjectEndpoints>();
 
-  getSubjects(systemOnly = true): Observable<ResponseEnvelope<Subject[]>> {
-    return this.http.get<ResponseEnvelope<Subject[]>>(
-      `${environment.apiUrl}/content/subjects?systemOnly=${systemOnly}`,
-    );
+  getSubjects(systemOnly = true): Observable<Subject[]> {
+    return this.ask('GET /content/subjects', { query: { systemOnly } });
   }
 }

@@ -6,22 +6,32 @@ import { expect, it, vi } from 'vitest';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NotificationPanel } from './notification-panel';
 
-it('says that there is nothing only when the server has said so', async () => {
+it('says that there is nothing only when the server has said so, and offers to try again when it has not', async () => {
   TestBed.configureTestingModule({
     providers: [provideHttpClient(), provideHttpClientTesting(), provideRouter([])],
   });
   const panel = TestBed.createComponent(NotificationPanel);
-  const text = () => (panel.nativeElement as HTMLElement).textContent;
   TestBed.inject(NotificationCenterService).togglePanel();
   panel.detectChanges();
-  expect(text()).toContain('در حال بارگذاری');
+  const element = panel.nativeElement as HTMLElement;
+  const shows = (part: string) =>
+    [...element.querySelectorAll('p, b, button')].some(
+      each => each.textContent.includes(part) && !each.closest('[hidden]'),
+    );
+  const asked = () =>
+    vi.waitFor(() =>
+      TestBed.inject(HttpTestingController).expectOne(({ url }) => url.endsWith('/notifications?limit=30')),
+    );
+  expect(shows('در حال بارگذاری')).toBe(true);
 
-  const list = await vi.waitFor(() =>
-    TestBed.inject(HttpTestingController).expectOne(({ url }) => url.endsWith('/notifications')),
-  );
+  const lost = await asked();
   await panel.whenStable();
-  expect(text()).toContain('در حال بارگذاری');
-  list.flush({ success: true, data: [] });
-  await panel.whenStable();
-  await vi.waitFor(() => expect(text()).toContain('اعلانی نداری'));
+  expect(shows('در حال بارگذاری')).toBe(true);
+  lost.error(new ProgressEvent('error'));
+  await vi.waitFor(() => expect(shows('دوباره تلاش کن')).toBe(true));
+  expect(shows('اعلانی نداری')).toBe(false);
+
+  [...element.querySelectorAll('button')].find(each => each.textContent === 'دوباره تلاش کن')!.click();
+  (await asked()).flush({ success: true, data: [] });
+  await vi.waitFor(() => expect(shows('اعلانی نداری')).toBe(true));
 });

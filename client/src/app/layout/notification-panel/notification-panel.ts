@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, effect, ElementRef, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  signal,
+} from '@angular/core';
 import { Router } from '@angular/router';
 import { afterPaint } from '#app/core/after-paint';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
@@ -6,13 +14,14 @@ import type { NotificationItem } from '#app/core/notifications/notification-item
 import { Modal } from '#app/shared/modals/modal';
 import { relativeTimeText } from '#app/shared/persian/dates';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { type SectionPhase, SectionState } from '#app/shared/widgets/section-state/section-state';
 import { existingScreens } from '../navigation/destinations';
 import { signOf } from './notification-types';
 
 /** The list of what has happened. It hangs under the bell, which opens it. */
 @Component({
   selector: 'app-notification-panel',
-  imports: [Icon, Modal],
+  imports: [Icon, Modal, SectionState],
   templateUrl: './notification-panel.html',
   styleUrl: './notification-panel.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -26,9 +35,13 @@ export class NotificationPanel {
   protected readonly open = this.center.panelOpen;
   protected readonly items = this.center.items;
   protected readonly unread = this.center.unreadCount;
-  protected readonly loading = this.center.loading;
   /** A long list waits until the panel itself has been painted, and so does the request for what is new. */
   protected readonly ready = signal(false);
+  protected readonly phase = computed<SectionPhase>(() => {
+    if (this.items().length) return 'ready';
+    if (this.center.loading() || !this.ready()) return 'loading';
+    return this.center.loadFailed() ? 'error' : 'empty';
+  });
   protected readonly hasSettings = existingScreens()('/settings');
   protected readonly signOf = signOf;
   protected readonly relativeTimeText = relativeTimeText;
@@ -46,6 +59,10 @@ export class NotificationPanel {
 
   protected closeFromOutside(click: Event) {
     if (this.open() && !click.composedPath().includes(this.host)) this.close();
+  }
+
+  protected reload() {
+    this.center.load();
   }
 
   protected openItem({ id, actionUrl }: NotificationItem) {

@@ -68,7 +68,7 @@ export class Analytics {
     ask: (): Observable<Page> =>
       forkJoin({
         stats: this.api.getOverallStats(),
-        progress: this.progress.getProgress().pipe(map(({ data }) => data)),
+        progress: this.progress.getProgress(),
         heatmap: this.api.getJalaliHeatmap(this.jalaliYear),
         charts: this.askCharts(this.currentPeriod()),
       }),

@@ -1,7 +1,5 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { catchError, of } from 'rxjs';
-import type { TodayStats } from '#contract/study';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { loading } from '#app/core/api/loading';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { MoodPrompt } from '#app/features/mood/mood-prompt/mood-prompt';
 import { MoodToneStore } from '#app/features/mood/mood-tone-store';
@@ -25,23 +23,19 @@ export class Home {
   private readonly settings = inject(UserSettingsService);
   private readonly progressService = inject(GamificationProgressService);
 
-  private readonly stats = signal<TodayStats | null>(null);
+  private readonly stats = loading({
+    ask: () => this.study.getTodayStats(),
+    reloadOn: inject(StudyNews).news,
+  });
   /** Whether the server has answered, well or not. */
-  protected readonly statsReady = signal(false);
-  protected readonly todaySeconds = computed(() => this.stats()?.todaySeconds ?? 0);
+  protected readonly statsReady = computed(() => this.stats.phase() !== 'loading');
+  protected readonly todaySeconds = computed(() => this.stats.data()?.todaySeconds ?? 0);
   protected readonly todayMinutes = computed(() => Math.floor(this.todaySeconds() / 60));
   protected readonly goalMinutes = this.settings.dailyGoalMinutes;
   protected readonly progress = this.progressService.progress;
   protected readonly progressReady = this.progressService.loaded;
 
   constructor() {
-    inject(StudyNews)
-      .follow(() => this.study.getTodayStats().pipe(catchError(() => of(null))))
-      .pipe(takeUntilDestroyed())
-      .subscribe(reply => {
-        if (reply?.success) this.stats.set(reply.data);
-        this.statsReady.set(true);
-      });
     this.progressService.load().subscribe();
     inject(MoodToneStore).load();
     this.settings.ensureStudyPrefs();

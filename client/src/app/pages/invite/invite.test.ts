@@ -64,7 +64,7 @@ beforeEach(() => {
 
 it('shows why nothing came, and tries again', async () => {
   const { page, click, answer } = await open();
-  await answer('/referral/me', { success: true, data: null });
+  await answer('/referral/me', { success: false });
   expect(page.querySelector('[role=alert]')?.textContent).toContain('دریافت اطلاعات دعوت ممکن نشد.');
   await click('تلاش دوباره');
   await answer('/referral/me', { success: true, data: mine });

@@ -1,7 +1,6 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { ReferralInvitee, ReferralSummary } from '#contract/referral';
-import { envelopeMessage, errorMessage, isUnauthorized } from '#app/core/api/error-message';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import type { ReferralInvitee } from '#contract/referral';
+import { loading } from '#app/core/api/loading';
 import { copyText } from '#app/core/copy-text';
 import { ReferralService } from '#app/features/referral/referral-service';
 import { Fa } from '#app/shared/persian/fa';
@@ -29,53 +28,28 @@ const COPIED_MS = 2000;
 export class Invite {
   private readonly referrals = inject(ReferralService);
   private readonly urls = inject(ObjectUrls);
-  private readonly destroyed = inject(DestroyRef);
 
-  protected readonly mine = signal<ReferralSummary | null>(null);
-  protected readonly invitees = signal<ReferralInvitee[]>([]);
-  protected readonly loading = signal(true);
-  protected readonly loadError = signal('');
-  protected readonly qrSrc = signal('');
+  protected readonly mine = loading({ ask: () => this.referrals.getMine(), fallback: FAILED });
+  private readonly invited = loading({ ask: () => this.referrals.getInvitees() });
+  protected readonly invitees = computed(() => this.invited.data() ?? []);
+  private readonly qr = loading({
+    question: () => this.mine.data() && true,
+    ask: () => this.referrals.qrBlob(420),
+  });
+  protected readonly qrSrc = computed(() => {
+    const picture = this.qr.data();
+    return picture ? this.urls.create(picture) : '';
+  });
   protected readonly copied = signal<'کد' | 'لینک' | null>(null);
   private copiedTimer?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    this.destroyed.onDestroy(() => clearTimeout(this.copiedTimer));
-    this.load();
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.copiedTimer));
   }
 
   protected load() {
-    this.loading.set(true);
-    this.loadError.set('');
-    this.referrals
-      .getMine()
-      .pipe(takeUntilDestroyed(this.destroyed))
-      .subscribe({
-        next: reply => {
-          this.loading.set(false);
-          if (!reply.success || !reply.data) return this.loadError.set(envelopeMessage(reply, FAILED));
-          this.mine.set(reply.data);
-          this.loadQr();
-        },
-        error: (failure: unknown) => {
-          this.loading.set(false);
-          this.loadError.set(isUnauthorized(failure) ? '' : errorMessage(failure, FAILED));
-        },
-      });
-    this.referrals
-      .getInvitees()
-      .pipe(takeUntilDestroyed(this.destroyed))
-      .subscribe({
-        next: ({ data }) => this.invitees.set(data ?? []),
-        error: () => this.invitees.set([]),
-      });
-  }
-
-  private loadQr() {
-    this.referrals
-      .qrBlob(420)
-      .pipe(takeUntilDestroyed(this.destroyed))
-      .subscribe({ next: picture => this.qrSrc.set(this.urls.create(picture)), error: () => undefined });
+    this.mine.reload();
+    this.invited.reload();
   }
 
   protected async copy(text: string, which: 'کد' | 'لینک') {

@@ -1,11 +1,11 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { map, of, switchMap } from 'rxjs';
+import { of, switchMap } from 'rxjs';
 import { gradeNames, studyTrackNames } from '#contract/rules/school';
 import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
 import { AnalyticsService } from '#app/core/analytics/analytics-service';
 import { AnalyticsTag } from '#app/core/analytics/analytics-tag';
-import { envelopeMessage, errorMessage } from '#app/core/api/error-message';
+import { saving } from '#app/core/api/saving';
 import { safeReturnUrl } from '#app/core/navigation/safe-return-url';
 import { toProfileForm, toProfileUpdate } from '#app/core/profile/profile-form';
 import { ProfileService } from '#app/core/profile/profile-service';
@@ -35,32 +35,28 @@ export class Setup {
   protected readonly studyTrackNames = studyTrackNames;
   protected readonly grade = signal('');
   protected readonly field = signal('');
-  /** Stays set while the page is left. */
-  protected readonly saving = signal(false);
-  protected readonly error = signal('');
+  protected readonly request = saving();
+  private readonly leaving = signal(false);
+  protected readonly busy = computed(() => this.request.busy() || this.leaving());
 
   protected save() {
     const [grade, field] = [this.grade().trim(), this.field().trim()];
     if (!this.session.user() || (!grade && !field)) return this.finish('skipped');
-    this.saving.set(true);
-    this.error.set('');
     const chosen = { grade: grade || null, field: field || null };
-    this.wholeUser()
-      .pipe(
-        switchMap(user =>
-          user
-            ? this.profile.updateProfile({ ...toProfileUpdate(toProfileForm(user)), ...chosen })
-            : of({ success: false, data: null, message: null, errorCode: null, errors: null }),
-        ),
-      )
-      .subscribe({
-        next: reply => {
-          if (!reply.success) return this.fail(envelopeMessage(reply, FALLBACK));
-          if (reply.data) this.session.updateUserCache(reply.data);
-          this.finish('filled');
-        },
-        error: (failure: unknown) => this.fail(errorMessage(failure, FALLBACK)),
-      });
+    const request = this.wholeUser().pipe(
+      switchMap(user => {
+        if (!user) throw new Error('no profile to complete');
+        return this.profile.updateProfile({ ...toProfileUpdate(toProfileForm(user)), ...chosen });
+      }),
+    );
+    this.request.run(request, {
+      fallback: FALLBACK,
+      done: user => {
+        this.session.updateUserCache(user);
+        this.leaving.set(true);
+        this.finish('filled');
+      },
+    });
   }
 
   protected finish(result: 'filled' | 'skipped') {
@@ -71,11 +67,6 @@ export class Setup {
   /** The update replaces the whole profile, of which the device may remember only a part. */
   private wholeUser() {
     if (this.session.profileLoaded()) return of(this.session.user());
-    return this.session.loadCurrentUser().pipe(map(reply => (reply?.success ? reply.data : null)));
-  }
-
-  private fail(message: string) {
-    this.saving.set(false);
-    this.error.set(message);
+    return this.session.loadCurrentUser();
   }
 }

@@ -45,9 +45,9 @@ export class MoodPrompt {
         catchError(() => of(null)),
         takeUntilDestroyed(),
       )
-      .subscribe(reply => {
+      .subscribe(entry => {
         // Told elsewhere, or on a page that was left before the answer came.
-        if (reply?.success && reply.data && !this.loggedToday()) this.remember(reply.data);
+        if (entry && !this.loggedToday()) this.remember(entry);
       });
   }
 

@@ -13,7 +13,8 @@ import {
 import { toPersianDigits } from '#contract/rules/digits';
 import type { MoodEntry } from '#contract/mood';
 import { moodNoteMax } from '#contract/rules/mood';
-import { envelopeMessage, errorMessage, isUnauthorized } from '#app/core/api/error-message';
+import { isUnauthorized } from '#app/core/api/error-message';
+import { saving } from '#app/core/api/saving';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
@@ -71,9 +72,8 @@ export class MoodSheet {
   );
 
   protected readonly leaving = signal(false);
-  protected readonly saving = signal(false);
-  protected readonly failure = signal('');
-  protected readonly canSave = computed(() => !this.saving() && !!this.draft().request());
+  protected readonly saving = saving();
+  protected readonly canSave = computed(() => !this.saving.busy() && !!this.draft().request());
   /** The mood that the Tab key reaches. */
   protected readonly moodTab = computed(() => this.draft().mood() || 1);
 
@@ -106,26 +106,23 @@ export class MoodSheet {
 
   protected save() {
     const request = this.draft().request();
-    if (!request || this.saving()) return;
-    this.saving.set(true);
-    this.failure.set('');
-    this.api.logMood(request.moodLevel, request.energyLevel, request.notes).subscribe({
-      next: reply => {
-        if (this.destroy.destroyed) return;
-        this.saving.set(false);
-        if (!reply.success) return this.failure.set(envelopeMessage(reply, NOT_SAVED));
-        this.saved.emit(reply.data);
+    if (!request) return;
+    this.saving.run(this.api.logMood(request.moodLevel, request.energyLevel, request.notes), {
+      fallback: NOT_SAVED,
+      done: entry => {
+        this.saved.emit(entry);
         this.close();
       },
-      error: (failure: unknown) => {
-        this.saving.set(false);
-        this.failure.set(isUnauthorized(failure) ? NOT_SAVED : errorMessage(failure, NOT_SAVED));
+      failed: failure => {
+        const isSignedOut = isUnauthorized(failure);
+        if (isSignedOut) this.saving.fail(NOT_SAVED);
+        return isSignedOut;
       },
     });
   }
 
   protected close() {
-    if (this.leaving() || this.saving()) return;
+    if (this.leaving() || this.saving.busy()) return;
     this.leaving.set(true);
     this.later(prefersReducedMotion() ? CALM_LEAVE_MS : LEAVE_MS, () => this.closed.emit());
   }

@@ -1,8 +1,6 @@
-import { HttpClient } from '@angular/common/http';
-import { inject, Injectable, signal, type OnDestroy } from '@angular/core';
-import type { PresenceCounts, PresenceEvents } from '#contract/presence';
-import type { ResponseEnvelope } from '#app/core/api/envelope';
-import { environment } from '#app/core/environment';
+import { Injectable, signal, type OnDestroy } from '@angular/core';
+import type { PresenceCounts, PresenceEndpoints, PresenceEvents } from '#contract/presence';
+import { serverApi } from '#app/core/api/server-api';
 import { LiveHub } from '#app/core/live/live-hub';
 
 const POLL_MS = 30_000;
@@ -10,7 +8,7 @@ const POLL_MS = 30_000;
 /** How many people are there, live or polled, as long as some screen shows it. */
 @Injectable({ providedIn: 'root' })
 export class PresenceService implements OnDestroy {
-  private readonly http = inject(HttpClient);
+  private readonly ask = serverApi<PresenceEndpoints>();
   /** Once it is closed, the counts are asked for until somebody begins to watch anew. */
   private readonly hub = new LiveHub<PresenceEvents>('presence', {
     tries: 5,
@@ -70,10 +68,10 @@ export class PresenceService implements OnDestroy {
 
   private read() {
     const known = this._presence();
-    this.http.get<ResponseEnvelope<PresenceCounts>>(`${environment.apiUrl}/app/presence`).subscribe({
-      next: ({ success, data }) => {
+    this.ask('GET /app/presence').subscribe({
+      next: counts => {
         // What the hub has said meanwhile is newer.
-        if (success && data && this._presence() === known) this.take(data);
+        if (this._presence() === known) this.take(counts);
       },
       error: () => undefined,
     });

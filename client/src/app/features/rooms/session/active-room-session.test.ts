@@ -32,7 +32,7 @@ const events = {
   reconnected$: new Subject<void>(),
 };
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-const startAnswer = { success: true, data: { id: 'record' } };
+const startAnswer = { id: 'record' };
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -118,7 +118,7 @@ it('tries once more to open a record, and says when that fails too', async () =>
   starts[0]!.error(new Error());
   await wait(4000);
   expect([starts.length, session.recordingFailed()]).toEqual([2, false]);
-  starts[1]!.next({ success: false });
+  starts[1]!.error(new Error('refused'));
   await wait(60_000);
   expect([starts.length, session.recordingFailed(), session.isActive()]).toEqual([2, true, true]);
 });

@@ -202,9 +202,8 @@ export class ActiveRoomSession {
       else this._recordingFailed.set(true);
     };
     this.study.startSession().subscribe({
-      next: ({ success, data }) => {
-        if (!success || !data) return fail();
-        const record = this.records.keep(data.id, this.elapsed());
+      next: ({ id }) => {
+        const record = this.records.keep(id, this.elapsed());
         if (run === this.run) this.record = record;
         else record.end(this.stayed); // it comes too late
       },

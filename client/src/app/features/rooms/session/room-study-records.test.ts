@@ -11,7 +11,7 @@ import { RoomStudyRecords } from './room-study-records';
 
 const user = { id: 'sara' };
 const endSession = vi.fn();
-const accepted = () => of({ success: true });
+const accepted = () => of({});
 const failsWith = (status: number) => () => throwError(() => new HttpErrorResponse({ status }));
 
 /** As in a browser: what one tab holds, no other gets. */

@@ -71,7 +71,7 @@ export class RoomStudyRecords {
 
   private async end({ id, seconds }: Pick<KeptRecord, 'id'> & Partial<KeptRecord>): Promise<Outcome> {
     const outcome = await firstValueFrom(this.study.endSession(id, undefined, seconds)).then(
-      ({ success }): Outcome => (success ? 'accepted' : 'refused'),
+      (): Outcome => 'accepted',
       (failure: unknown): Outcome =>
         failure instanceof HttpErrorResponse && FINAL_REFUSALS.includes(failure.status)
           ? 'refused'

@@ -35,7 +35,7 @@ function start(given: { platform?: Platform; hasData?: boolean; isOffline?: bool
   const changed = signal(0);
   const progress = signal<object | null>(null);
   const server = {
-    stats: of({ success: true, data: { todaySeconds: 3000, totalSessions: 2 } }) as Observable<unknown>,
+    stats: of({ todaySeconds: 3000, totalSessions: 2 }) as Observable<unknown>,
   };
   const reply = (answer: () => Observable<unknown>) => () =>
     isOffline ? throwError(() => new Error('offline')) : answer();
@@ -58,7 +58,7 @@ function start(given: { platform?: Platform; hasData?: boolean; isOffline?: bool
           load: reply(() => {
             const data = { streak: 4, totalStudyMinutes: 900 };
             progress.set(data);
-            return of({ success: true, data });
+            return of(data);
           }),
         },
       },

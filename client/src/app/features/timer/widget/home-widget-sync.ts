@@ -1,6 +1,5 @@
 import { computed, effect, inject, Injectable, Injector, untracked } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
-import type { ResponseEnvelope } from '#app/core/api/envelope';
 import { PhoneBridge } from '#app/core/phone/phone-bridge';
 import type { AppPlugin } from '#app/core/phone/phone-plugins';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
@@ -249,7 +248,4 @@ export class HomeWidgetSync {
   }
 }
 
-async function answer<T>(reply: Observable<ResponseEnvelope<T> | null>): Promise<T | null> {
-  const envelope = await firstValueFrom(reply).catch(() => null);
-  return envelope?.success ? envelope.data : null;
-}
+const answer = <T>(request: Observable<T>): Promise<T | null> => firstValueFrom(request).catch(() => null);

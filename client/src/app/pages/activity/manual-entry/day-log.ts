@@ -3,7 +3,7 @@ import { Subscription } from 'rxjs';
 import { ActivitySource } from '#contract/rules/activity';
 import { tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { Activity, StudySession } from '#contract/study';
-import { envelopeMessage, errorMessage, isUnauthorized } from '#app/core/api/error-message';
+import { errorMessage, isUnauthorized } from '#app/core/api/error-message';
 import { StudyService } from '#app/features/study/study-service';
 
 export type ManualDay = 'today' | 'yesterday';
@@ -58,16 +58,13 @@ export class DayLog {
       this._isLoading.set(false);
     };
     this.requests = this.study.getDayActivities(date).subscribe({
-      next: reply =>
-        reply.success ? show(reply.data ?? []) : show([], envelopeMessage(reply, LOAD_FALLBACK)),
+      next: activities => show(activities),
       error: (failure: unknown) =>
         show([], isUnauthorized(failure) ? '' : errorMessage(failure, LOAD_FALLBACK)),
     });
     const sessions = this.study.getSessions(1, 50).subscribe({
-      next: ({ success, data }) => {
-        const items = (success && data?.items) || [];
-        this.sessions.set(items.filter(({ startedAt }) => tehranDayKey(new Date(startedAt)) === date));
-      },
+      next: ({ items }) =>
+        this.sessions.set(items.filter(({ startedAt }) => tehranDayKey(new Date(startedAt)) === date)),
       error: () => this.sessions.set([]),
     });
     this.requests.add(sessions);

@@ -1,5 +1,5 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
-import { envelopeMessage, errorMessage, isNetworkError, isUnauthorized } from '#app/core/api/error-message';
+import { errorMessage, isNetworkError, isUnauthorized } from '#app/core/api/error-message';
 import { StudyService } from '#app/features/study/study-service';
 import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 import { TodayTotals } from '../shared/today-totals';
@@ -44,7 +44,7 @@ export class EntryRemoval {
     if (this.busyId()) return;
     this._busyId.set(id);
     this.study.deleteActivity(id).subscribe({
-      next: reply => (reply.success ? this.finish(id) : this.fail(envelopeMessage(reply, FALLBACK))),
+      next: () => this.finish(id),
       error: (failure: unknown) => this.fail(failureText(failure)),
     });
   }

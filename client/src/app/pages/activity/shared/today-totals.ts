@@ -16,10 +16,9 @@ export class TodayTotals {
   loadTodayStats() {
     this.request?.unsubscribe();
     this.request = this.study.getTodayStats().subscribe({
-      next: ({ success, data }) => {
-        if (!success || !data) return;
-        this._minutes.set(Math.floor(data.todaySeconds / 60));
-        this._sessions.set(data.totalSessions);
+      next: ({ todaySeconds, totalSessions }) => {
+        this._minutes.set(Math.floor(todaySeconds / 60));
+        this._sessions.set(totalSessions);
       },
       error: () => undefined,
     });

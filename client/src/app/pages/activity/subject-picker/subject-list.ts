@@ -16,7 +16,7 @@ export class SubjectList {
 
   loadSubjects() {
     this.client.getSubjects().subscribe({
-      next: ({ success, data }) => success && this._subjects.set(data ?? []),
+      next: subjects => this._subjects.set(subjects),
       error: () => undefined,
     });
   }

@@ -1,12 +1,11 @@
 import { computed, inject, type Signal, signal } from '@angular/core';
-import { defer, type Observable } from 'rxjs';
+import { defer } from 'rxjs';
 import type { CodePurpose } from '#contract/identity';
 import { isValidMobile } from '#contract/rules/mobile';
-import { envelopeMessage, retryAfterSeconds } from '#app/core/api/error-message';
-import type { ResponseEnvelope } from '#app/core/api/envelope';
+import { isNetworkError, retryAfterSeconds } from '#app/core/api/error-message';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { AuthFlowService } from '../auth-flow-service';
-import { RequestState } from '../form/request-state';
+import { formRequest } from '../form/form-request';
 import type { OtpStep } from './otp-step/otp-step';
 import { ResendWait } from './resend-wait';
 
@@ -21,7 +20,7 @@ export class CodeExchange {
   private readonly session = inject(AuthSessionService);
   private readonly phone = inject(AuthFlowService).phone;
 
-  readonly request = new RequestState();
+  readonly request = formRequest();
   readonly wait = new ResendWait();
   private readonly _verifying = signal(false);
   readonly verifying = this._verifying.asReadonly();
@@ -44,14 +43,13 @@ export class CodeExchange {
     if (!isValidMobile(phone)) return false;
     this.request.run(this.session.sendOtp(phone, this.purpose), {
       fallback: NOT_SENT,
-      next: reply => {
-        if (!reply.success) return this.request.fail(envelopeMessage(reply, NOT_SENT));
+      done: () => {
         if (phone !== this.phone()) return; // another number was typed meanwhile
         this.wait.start();
         this.sentTo.set(phone);
         sent();
       },
-      error: failure => {
+      failed: failure => {
         const seconds = retryAfterSeconds(failure);
         if (seconds) this.wait.start(seconds);
         return refused?.(failure);
@@ -63,7 +61,7 @@ export class CodeExchange {
   /** A code that is complete while another one is being sent is checked afterwards. */
   check(code: string, accepted: () => void) {
     const phone = this.phone();
-    const ask = defer((): Observable<ResponseEnvelope<unknown>> => {
+    const ask = defer(() => {
       this._verifying.set(true); // also when it is tried again
       return this.purpose === 'Login'
         ? this.session.verifyOtp(phone, code)
@@ -73,16 +71,15 @@ export class CodeExchange {
     this.request.whenFree(() =>
       this.request.run(ask, {
         fallback: NOT_ACCEPTED,
-        settled: () => this._verifying.set(false),
-        next: async reply => {
-          if (reply.success) {
-            await this.step()?.celebrate();
-            return accepted();
-          }
-          this.request.fail(envelopeMessage(reply, NOT_ACCEPTED));
-          this.step()?.reject();
+        done: async () => {
+          this._verifying.set(false);
+          await this.step()?.celebrate();
+          accepted();
         },
-        error: () => this.step()?.reject(),
+        failed: failure => {
+          this._verifying.set(false);
+          if (!isNetworkError(failure)) this.step()?.reject();
+        },
       }),
     );
   }

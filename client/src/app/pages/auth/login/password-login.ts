@@ -8,7 +8,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { isValidMobile } from '#contract/rules/mobile';
-import { envelopeMessage, errorCodeOf } from '#app/core/api/error-message';
+import { errorCodeOf } from '#app/core/api/error-message';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
@@ -16,7 +16,7 @@ import { AuthFlowService } from '../auth-flow-service';
 import { FormStatus } from '../form/form-status/form-status';
 import { PasswordField } from '../form/password-field/password-field';
 import { PhoneField } from '../form/phone-field/phone-field';
-import { RequestState } from '../form/request-state';
+import { formRequest } from '../form/form-request';
 
 const FALLBACK = 'ورود انجام نشد. دوباره تلاش کنید.';
 
@@ -35,8 +35,8 @@ export class PasswordLogin {
   protected readonly phone = this.flow.phone;
   protected readonly password = signal('');
   protected readonly submitted = signal(false);
-  protected readonly request = new RequestState();
-  protected readonly busy = computed(() => this.request.loading() || this.flow.leaving());
+  protected readonly request = formRequest();
+  protected readonly busy = computed(() => this.request.busy() || this.flow.leaving());
   private readonly phoneField = viewChild.required(PhoneField);
   private readonly passwordField = viewChild.required(PasswordField);
 
@@ -48,11 +48,8 @@ export class PasswordLogin {
     if (!this.password()) return this.passwordField().focus();
     this.request.run(this.session.login(phone, this.password()), {
       fallback: FALLBACK,
-      next: reply => {
-        if (reply.success) void this.flow.finish({ offerSetup: false });
-        else this.request.fail(envelopeMessage(reply, FALLBACK));
-      },
-      error: failure => {
+      done: () => void this.flow.finish({ offerSetup: false }),
+      failed: failure => {
         const unverified = errorCodeOf(failure) === 'Identity.PhoneNotVerified';
         if (unverified) void this.flow.handOffToCodeStep(phone);
         return unverified;

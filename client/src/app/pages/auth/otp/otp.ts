@@ -60,7 +60,7 @@ export class Otp {
   private readonly addressSaysCode = computed(() => this.params().get('step') === 'code');
   /** Another page has sent the user here with a number to verify. */
   private readonly arriving = signal(this.flow.takeSendOnArrival() && isValidMobile(this.phone()));
-  protected readonly sending = computed(() => this.exchange.request.loading() && !this.exchange.sent());
+  protected readonly sending = computed(() => this.exchange.request.busy() && !this.exchange.sent());
   protected readonly step = computed(() => {
     const hasCode = this.arriving() || (this.addressSaysCode() && this.exchange.sent());
     return hasCode && isValidMobile(this.phone()) ? 'code' : 'phone';

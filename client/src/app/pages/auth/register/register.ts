@@ -12,7 +12,7 @@ import {
 import { RouterLink } from '@angular/router';
 import { isPasswordValid, normalizeName, validateName } from '#contract/rules/credentials';
 import { isValidMobile } from '#contract/rules/mobile';
-import { envelopeMessage, errorCodeOf, fieldErrors } from '#app/core/api/error-message';
+import { errorCodeOf, fieldErrors } from '#app/core/api/error-message';
 import { AppConfigService } from '#app/core/config/app-config-service';
 import { PendingInviteService } from '#app/core/invites/pending-invite-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
@@ -25,7 +25,7 @@ import { FormStatus } from '../form/form-status/form-status';
 import { NameField } from '../form/name-field/name-field';
 import { PasswordField } from '../form/password-field/password-field';
 import { PhoneField } from '../form/phone-field/phone-field';
-import { RequestState } from '../form/request-state';
+import { formRequest } from '../form/form-request';
 import { AuthHead } from '../panel/auth-head/auth-head';
 import { AuthHelp } from '../panel/auth-help/auth-help';
 import { AuthInstall } from '../panel/auth-install/auth-install';
@@ -65,8 +65,8 @@ export class Register {
   protected readonly password = signal('');
 
   protected readonly submitted = signal(false);
-  protected readonly request = new RequestState();
-  protected readonly busy = computed(() => this.request.loading() || this.flow.leaving());
+  protected readonly request = formRequest();
+  protected readonly busy = computed(() => this.request.busy() || this.flow.leaving());
   protected readonly phoneTaken = signal(false);
   /** What the server said about each field. */
   protected readonly refusals = signal<Partial<Record<string, string>>>({});
@@ -98,11 +98,8 @@ export class Register {
     this.phoneTaken.set(false);
     this.request.run(this.session.register(firstName, lastName, phone, password), {
       fallback: FALLBACK,
-      next: reply => {
-        if (reply.success) void this.flow.handOffToCodeStep(phone);
-        else this.request.fail(envelopeMessage(reply, FALLBACK));
-      },
-      error: failure => this.showRefusal(failure),
+      done: () => void this.flow.handOffToCodeStep(phone),
+      failed: failure => this.showRefusal(failure),
     });
   }
 

@@ -12,7 +12,7 @@ import { Title } from '@angular/platform-browser';
 import { isPasswordValid } from '#contract/rules/credentials';
 import { toPersianDigits } from '#contract/rules/digits';
 import { formatMobile } from '#contract/rules/mobile';
-import { envelopeMessage, errorMessage } from '#app/core/api/error-message';
+import { errorMessage } from '#app/core/api/error-message';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { ConsentText } from '#app/legal/consent/consent-text';
 import { UiButton } from '#app/shared/widgets/button/button';
@@ -109,12 +109,11 @@ export class ForgotPassword {
     if (this.repeat() !== password) return this.repeatField()?.focus();
     this.request.run(this.session.forgotPassword(this.phone(), this.code, password), {
       fallback: FALLBACK,
-      next: reply => {
-        if (!reply.success) return this.request.fail(envelopeMessage(reply, FALLBACK));
+      done: () => {
         this.forget();
         this.goTo('done');
       },
-      error: failure => {
+      failed: failure => {
         const sentence = errorMessage(failure, FALLBACK);
         if (!needsNewCode(sentence)) return false;
         this.code = '';

@@ -4,6 +4,7 @@ import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { existingScreens } from '#app/layout/navigation/destinations';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import { initialOf, shareOf, subjectTint } from './row-look';
 import { TodaySessionsStore } from './today-sessions-store';
 
@@ -12,33 +13,29 @@ const ROWS_SHOWN = 5;
 /** The day's study on a thread, or an invitation to begin. */
 @Component({
   selector: 'app-today-sessions-card',
-  imports: [Fa, Icon, RouterLink],
+  imports: [Fa, Icon, RouterLink, SectionState],
   providers: [TodaySessionsStore],
   templateUrl: './today-sessions-card.html',
   styleUrls: ['./today-sessions-card.css', './empty-day.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[attr.aria-busy]': 'loading()' },
 })
 export class TodaySessionsCard {
-  private readonly store = inject(TodaySessionsStore);
+  protected readonly sessions = inject(TodaySessionsStore).sessions;
   protected readonly tone = inject(MoodToneStore);
   protected readonly hasCalendar = existingScreens()('/calendar');
 
   protected readonly placeholders = [0, 1, 2];
-  protected readonly loading = computed(() => !this.store.ready());
-  protected readonly more = computed(() => Math.max(0, this.store.sessions().length - ROWS_SHOWN));
+  private readonly all = computed(() => this.sessions.data() ?? []);
+  protected readonly more = computed(() => Math.max(0, this.all().length - ROWS_SHOWN));
   protected readonly rows = computed(() => {
-    const sessions = this.store.sessions();
-    const longest = Math.max(...sessions.map(({ minutes }) => minutes));
-    return sessions.slice(0, ROWS_SHOWN).map(row => ({
-      ...row,
-      tint: subjectTint(row.title),
-      initial: initialOf(row.title),
-      share: shareOf(row.minutes, longest),
-    }));
+    const longest = Math.max(...this.all().map(({ minutes }) => minutes));
+    return this.all()
+      .slice(0, ROWS_SHOWN)
+      .map(row => ({
+        ...row,
+        tint: subjectTint(row.title),
+        initial: initialOf(row.title),
+        share: shareOf(row.minutes, longest),
+      }));
   });
-
-  constructor() {
-    this.store.load();
-  }
 }

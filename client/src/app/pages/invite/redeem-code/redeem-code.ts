@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { envelopeMessage, errorMessage, isUnauthorized } from '#app/core/api/error-message';
+import { isUnauthorized } from '#app/core/api/error-message';
+import { saving } from '#app/core/api/saving';
 import { ReferralService } from '#app/features/referral/referral-service';
 import { UiButton } from '#app/shared/widgets/button/button';
 
@@ -21,27 +22,18 @@ export class RedeemCode {
 
   protected readonly redeemCode = signal(this.linked?.toUpperCase() ?? '');
   private readonly trimmed = computed(() => this.redeemCode().trim());
-  protected readonly redeeming = signal(false);
-  protected readonly canRedeem = computed(() => !!this.trimmed() && !this.redeeming());
+  protected readonly saving = saving();
+  protected readonly canRedeem = computed(() => !!this.trimmed() && !this.saving.busy());
   protected readonly redeemOk = signal('');
-  protected readonly redeemError = signal('');
 
   protected redeem() {
     if (!this.canRedeem()) return;
-    this.redeeming.set(true);
     this.redeemOk.set('');
-    this.redeemError.set('');
     const code = this.trimmed();
-    this.referrals.redeem(code, code === this.linked ? 'Link' : 'Manual').subscribe({
-      next: reply => {
-        this.redeeming.set(false);
-        if (reply.success) this.redeemOk.set(reply.message || DONE);
-        else this.redeemError.set(envelopeMessage(reply, FAILED));
-      },
-      error: (failure: unknown) => {
-        this.redeeming.set(false);
-        this.redeemError.set(isUnauthorized(failure) ? '' : errorMessage(failure, FAILED));
-      },
+    this.saving.run(this.referrals.redeem(code, code === this.linked ? 'Link' : 'Manual'), {
+      fallback: FAILED,
+      done: () => this.redeemOk.set(DONE),
+      failed: isUnauthorized,
     });
   }
 }

@@ -3,7 +3,6 @@ import { catchError, map, of, switchMap } from 'rxjs';
 import type { StudyCalendarMonth } from '#contract/study';
 import { loading } from '#app/core/api/loading';
 import { StudyService } from '#app/features/study/study-service';
-import { opened } from '../frame/opened';
 import { toolError } from '../frame/tool-error';
 
 const SHOWN_DAYS = 14;
@@ -41,11 +40,9 @@ export class Stats {
   /** The chart may be missing, the figures may not. */
   private ask() {
     return this.study.getTodayStats().pipe(
-      opened(),
       switchMap(today => {
         const now = new Date();
         return this.study.getCalendarData(now.getFullYear(), now.getMonth() + 1).pipe(
-          opened(),
           catchError(() => of(null)),
           map(month => ({ today, month })),
         );

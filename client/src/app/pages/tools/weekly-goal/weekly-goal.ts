@@ -2,7 +2,6 @@ import { computed, inject, signal } from '@angular/core';
 import { loading } from '#app/core/api/loading';
 import { storage } from '#app/core/storage';
 import { StudyService } from '#app/features/study/study-service';
-import { opened } from '../frame/opened';
 import { typedNumber } from '../frame/figures';
 import { toolError } from '../frame/tool-error';
 
@@ -11,7 +10,7 @@ const KEY = 'ketavo_weekly_goal';
 /** This week's study beside a goal that the device keeps. */
 export class WeeklyGoal {
   private readonly study = inject(StudyService);
-  private readonly today = loading({ ask: () => this.study.getTodayStats().pipe(opened()) });
+  private readonly today = loading({ ask: () => this.study.getTodayStats() });
   readonly busy = this.today.busy;
   readonly error = computed(() => toolError(this.today.failure(), 'آمار هفته باز نشد.'));
   readonly weekSeconds = computed(() => this.today.data()?.weekSeconds ?? 0);

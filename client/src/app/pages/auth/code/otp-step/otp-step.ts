@@ -13,9 +13,9 @@ import {
   viewChild,
 } from '@angular/core';
 import { formatMobile } from '#contract/rules/mobile';
+import type { Saving } from '#app/core/api/saving';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { FormStatus } from '#app/pages/auth/form/form-status/form-status';
-import type { RequestState } from '#app/pages/auth/form/request-state';
 import { extractOtp, OTP_LENGTH } from '../one-time-code';
 import { OtpInput } from '../otp-input/otp-input';
 import { ResendTimer } from '../resend-timer/resend-timer';
@@ -34,7 +34,7 @@ export class OtpStep {
   readonly phone = input.required<string>();
   readonly endsAt = input(0);
   readonly total = input(60);
-  readonly request = input.required<RequestState>();
+  readonly request = input.required<Saving>();
   readonly checking = input(false);
   readonly sending = input(false);
   readonly sent = input(true);

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import type { Saving } from '#app/core/api/saving';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import type { RequestState } from '../request-state';
 
 /** What became of a form's last request, or that it takes its time. */
 @Component({
@@ -11,6 +11,6 @@ import type { RequestState } from '../request-state';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FormStatus {
-  readonly request = input.required<RequestState>();
+  readonly request = input.required<Saving>();
   protected readonly slowMessage = 'اینترنت کند است، کمی صبر کنید.';
 }
