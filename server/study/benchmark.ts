@@ -17,6 +17,9 @@ await changeStudy(sql, userId, now, async tx => {
            (day || 'T00:00+03:30')::timestamptz + slot * interval '15 minutes',
            (day || 'T00:10+03:30')::timestamptz + slot * interval '15 minutes', slot % 2
     from unnest(${days}::text[]::date[]) day, generate_series(0, ${A_DAY - 1}) slot`;
+  await tx`
+    update study.activities
+    set timed_from = started_at, timed_until = ended_at, timed_minutes = duration_minutes where source = 1`;
   return { days, result: undefined };
 });
 await sql`analyze`;

@@ -5,7 +5,7 @@ import { openDatabase } from '../core/database';
 import { AccessTokens } from '../core/tokens';
 import { createServer } from '../server';
 
-const RUNS = 200;
+const RUNS = 80; // ten measures stay below what one user may ask at once
 export const SECRET = 'bench';
 
 /** A server with one student on a database of its own, to be filled and measured. */
