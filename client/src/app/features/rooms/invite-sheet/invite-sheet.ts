@@ -47,9 +47,7 @@ export class InviteSheet {
   private readonly generated = signal<string | null>(null);
   protected readonly shared = computed(() => this.generated() ?? this.existingCode());
   protected readonly saving = saving();
-  protected readonly canRedeem = computed(
-    () => !this.saving.busy() && this.code().length >= SHORTEST_CODE,
-  );
+  protected readonly canRedeem = computed(() => !this.saving.busy() && this.code().length >= SHORTEST_CODE);
   protected readonly copied = signal(false);
   protected readonly announcement = signal('');
   private copiedTimer?: ReturnType<typeof setTimeout>;
