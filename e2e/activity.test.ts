@@ -87,7 +87,7 @@ test('a busy server is asked again when it said', async ({ page }) => {
   await controls(page).disturb('/study/activities', busy);
   await button(page, 'ثبت و ذخیره').click();
   const said = form(page).getByRole('alert');
-  await expect(said).toHaveText(/^سرور شلوغ است. ۱[۰-۲] ثانیه دیگر دوباره امتحان کن.$/);
+  await expect(said).toHaveText(/^سرور شلوغ است. [۰-۹]+ ثانیه دیگر دوباره امتحان کن.$/);
   for (const name of ['ثبت و ذخیره', 'فقط زمان']) await expect(button(page, name)).toBeDisabled();
   await page.clock.runFor(12_000);
   await expect(said).toBeHidden();

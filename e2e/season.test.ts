@@ -2,21 +2,24 @@ import { expect, type Page } from '@playwright/test';
 import { controls } from './controls';
 import { test } from './own-server';
 import { signUp } from './student';
+import { noon, passMinutes } from './time';
+
+const MINUTE = 60_000;
 
 const header = (page: Page) => page.locator('header[data-season]');
 
-test('the season changes on time without a reload, also where the clock is two minutes fast', async ({
+test('the season changes on time without a reload, also where the clock is an hour slow', async ({
   page,
 }) => {
-  await page.clock.install({ time: Date.now() + 120_000 });
+  await controls(page).setClock(noon);
+  await page.clock.install({ time: noon.getTime() - 60 * MINUTE });
   await signUp(page);
   await controls(page).season('summer');
-  const change = Date.now() + 8000;
-  await controls(page).season('autumn', 8000);
+  await controls(page).season('autumn', 30 * MINUTE);
   await page.goto('/activity');
   await expect(header(page)).toHaveAttribute('data-season', 'summer');
-  await expect(header(page)).toHaveAttribute('data-season', 'autumn', { timeout: 15_000 });
-  expect(Math.abs(Date.now() - change - 1500)).toBeLessThan(1500);
+  await passMinutes(page, 31);
+  await expect(header(page)).toHaveAttribute('data-season', 'autumn');
 });
 
 test('snow falls only where somebody can and wants to see it', async ({ page }) => {

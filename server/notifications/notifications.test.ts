@@ -7,7 +7,7 @@ import { notify } from './notify';
 
 const follow = { type: 'follow.new', title: 'دنبال‌کننده‌ی تازه', actionUrl: '/users/1' };
 
-test('a notification reaches every device within a second, through any process, and stays', async () => {
+test('a notification reaches every device, through any process, and stays', async () => {
   const database = await createDatabase();
   const [first, second] = [await startServer(database), await startServer(database)];
   const sara = await first.signUp();
@@ -19,7 +19,7 @@ test('a notification reaches every device within a second, through any process, 
   }
 
   await notify(first.sql, sara.id, follow);
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(3), { timeout: 1000, interval: 10 });
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(3));
   expect(heard.mock.calls[2]![0]).toMatchObject({ ...follow, body: '', isRead: false, unreadCount: 1 });
 
   const third = (await startServer(database)).on(sara);

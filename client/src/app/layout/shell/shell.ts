@@ -12,13 +12,12 @@ import {
 } from '@angular/core';
 import { NgComponentOutlet } from '@angular/common';
 import { RouterOutlet } from '@angular/router';
+import { loadPart } from '#app/core/load-part';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
 import { SplashController } from '#app/core/splash-controller';
 import { BottomNav } from '../bottom-nav/bottom-nav';
 import { Navbar } from '../navbar/navbar';
 import { Sidebar } from '../sidebar/sidebar';
-
-const RETRY_MS = 20_000;
 
 /**
  * What stands around every screen of a signed-in user. It brings no padding: a screen keeps its own distance
@@ -35,20 +34,26 @@ export class Shell {
   private readonly scroller = viewChild<ElementRef<HTMLElement>>('scroller');
 
   protected readonly overlays = signal<Type<unknown> | null>(null);
+  private left = false;
 
   constructor() {
     const splash = inject(SplashController);
     effect(() => {
-      if (splash.done()) void this.fetchOverlays();
+      if (splash.done()) void this.loadOverlays();
     });
     const scrollMemory = inject(ScrollMemory);
     afterNextRender(() => scrollMemory.attach(this.scroller()?.nativeElement ?? null));
-    inject(DestroyRef).onDestroy(() => scrollMemory.attach(null));
+    inject(DestroyRef).onDestroy(() => {
+      this.left = true;
+      scrollMemory.attach(null);
+    });
   }
 
-  private async fetchOverlays() {
-    const module = await import('./frame-overlays').catch(() => null);
+  private async loadOverlays() {
+    const module = await loadPart(
+      () => import('./frame-overlays'),
+      () => !this.left,
+    );
     if (module) this.overlays.set(module.FrameOverlays);
-    else setTimeout(() => void this.fetchOverlays(), RETRY_MS); // offline, perhaps
   }
 }

@@ -9,8 +9,7 @@ import {
   untracked,
   ViewContainerRef,
 } from '@angular/core';
-
-const RETRY_MS = 3000;
+import { loadPart } from '#app/core/load-part';
 
 /** Names a component whose code comes when it is needed, or when somebody calls `load` before. */
 export function lazyPart<Module>(
@@ -26,7 +25,6 @@ export function lazyPart<Module>(
 export class LazyPart {
   readonly appLazyPart = input.required<ReturnType<typeof lazyPart>>();
   private readonly place = inject(ViewContainerRef);
-  private timer?: ReturnType<typeof setTimeout>;
   private left = false;
 
   constructor() {
@@ -34,16 +32,11 @@ export class LazyPart {
       const part = this.appLazyPart();
       untracked(() => void this.show(part));
     });
-    inject(DestroyRef).onDestroy(() => {
-      this.left = true;
-      clearTimeout(this.timer);
-    });
+    inject(DestroyRef).onDestroy(() => (this.left = true));
   }
 
   private async show(part: ReturnType<typeof lazyPart>) {
-    const component = await part.load().catch(() => null);
-    if (this.left) return;
-    if (component) this.place.createComponent(component, { bindings: part.bindings });
-    else this.timer = setTimeout(() => void this.show(part), RETRY_MS); // offline, perhaps
+    const component = await loadPart(part.load, () => !this.left);
+    if (component && !this.left) this.place.createComponent(component, { bindings: part.bindings });
   }
 }
