@@ -58,6 +58,21 @@ test('what could not be saved is there again after a reload', async ({ page }) =
   await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('');
 });
 
+test('older notes come while one scrolls', async ({ page }) => {
+  const { headers } = await signUp(page);
+  for (let i = 1; i <= 105; i++) {
+    await page.request.post('/api/v1/knowledge/notes', {
+      data: { title: `نکته ${i}`, content: '' },
+      headers,
+    });
+  }
+  await page.goto('/knowledge');
+  await expect(slips(page)).toHaveCount(100);
+  await slips(page).last().scrollIntoViewIfNeeded();
+  await expect(slips(page)).toHaveCount(105);
+  await expect(slips(page).last()).toContainText('نکته 1');
+});
+
 test('a list that failed can be asked for again', async ({ page }) => {
   await signUp(page);
   await controls(page).disturb('/knowledge/notes', { status: 500 });

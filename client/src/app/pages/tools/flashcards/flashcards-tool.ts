@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
@@ -9,7 +10,7 @@ import { Flashcards } from './flashcards';
 
 @Component({
   selector: 'flashcards-tool',
-  imports: [EmptyState, Fa, Icon, Spinner, UiButton],
+  imports: [EmptyState, Fa, Icon, RouterLink, Spinner, UiButton],
   templateUrl: './flashcards-tool.html',
   styleUrls: ['../frame/tool.css', './flashcards-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

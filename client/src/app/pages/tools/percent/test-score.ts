@@ -26,7 +26,7 @@ export function calcWhatIf(counts: TestCounts, extra: number, withPenalty: boole
   return percentOf({ ...counts, correct }, withPenalty);
 }
 
-export interface Grade {
+interface Grade {
   least: number;
   label: string;
   color: string;
