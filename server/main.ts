@@ -5,6 +5,8 @@ import { SmsOutbox } from './identity/sms';
 import { SmsGateway } from './identity/sms-gateway';
 import { createServer } from './server';
 import { keptSecret, readSettings, type Settings } from './settings';
+import { ownAddresses } from './voice/media/embedded/reach';
+import { outsideMedia, SharedMedia } from './voice/media/media';
 
 let settings: Settings;
 try {
@@ -13,7 +15,8 @@ try {
   console.error(`The server does not start with these settings.\n${(error as Error).message}`);
   process.exit(1);
 }
-const { host, port, databaseUrl, clientFolder, dataFolder, controls, smsUrl, smsKey, ...rest } = settings;
+const { host, port, databaseUrl, clientFolder, dataFolder, controls, ...outside } = settings;
+const { smsUrl, smsKey, mediaKey, mediaSecret, mediaAddresses, ...rest } = outside;
 const tokenSecret = rest.tokenSecret ?? keptSecret(dataFolder);
 
 // `npm run dev` hands the output on to its terminal.
@@ -23,12 +26,20 @@ process.stdout.on('error', () => {}); // whoever read it is gone, and the server
 const database = await openDatabase(databaseUrl, join(dataFolder, 'postgres'));
 const outbox = new SmsOutbox(dataFolder);
 const sms = smsUrl ? new SmsGateway(smsUrl, smsKey) : outbox;
+const media =
+  rest.mediaUrl && mediaKey && mediaSecret
+    ? outsideMedia(rest.mediaUrl, mediaKey, mediaSecret)
+    : new SharedMedia(database.sql, tokenSecret, {
+        addresses: mediaAddresses ?? ownAddresses(),
+        udpPort: port,
+      });
 const server = await createServer(
   {
     ...rest,
     logFormat: isForPeople ? 'text' : 'json',
     sql: database.sql,
     sms,
+    media,
     dataFolder,
     tokenSecret,
     controls,

@@ -20,8 +20,10 @@ import { SmsOutbox } from './identity/sms';
 import { serveMusic } from './music/serve-music';
 import { subsystems } from './subsystems';
 import { serveUploads } from './uploads/serve-uploads';
+import { noMedia } from './voice/media/media';
+import { serveMedia } from './voice/media/serve-media';
 
-type Optional = Partial<Pick<Context, 'sms' | 'smsPerHour' | 'webUrl'>>;
+type Optional = Partial<Pick<Context, 'sms' | 'smsPerHour' | 'webUrl' | 'media'>>;
 interface Settings extends Omit<Context, 'config' | 'jobs' | 'build' | keyof Optional>, Optional {
   /** Opens the door through which browser tests control the server. */
   controls?: boolean;
@@ -53,6 +55,7 @@ export async function createServer(
     sms: new SmsOutbox(given.dataFolder),
     smsPerHour: 2000,
     webUrl: 'http://localhost',
+    media: noMedia,
     ...given,
     now: controls.clock.now,
     config,
@@ -77,6 +80,7 @@ export async function createServer(
     hubs.set(name, new Hub(users => rules(context, users)));
   }
   serveHubs(api, hubs, { tokens, limits });
+  serveMedia(api, context.media);
   const forgetRevocations = await tokens.follow(sql, sessionId => {
     for (const hub of hubs.values()) hub.closeSession(sessionId);
   });

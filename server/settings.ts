@@ -56,6 +56,9 @@ const Environment = z.object({
     .url({ protocol: /^(https?|wss?)$/, error: 'must be an address that begins with wss:// or https://' })
     .transform(address => address.replace(/\/+$/, ''))
     .optional(),
+  MEDIA_KEY: z.string().optional(),
+  MEDIA_SECRET: z.string().optional(),
+  MEDIA_ADDRESSES: list(z.union([z.ipv4(), z.ipv6()], 'must list IP addresses.')).optional(),
   ANALYTICS_HOSTS: list(
     z
       .string()
@@ -81,6 +84,9 @@ export function readSettings(environment: NodeJS.ProcessEnv) {
       `CONTROLS lets anybody who reaches the server control it. It is for tests on this machine, not for ${webUrl}.`,
     );
   }
+  if (data.MEDIA_URL && !(data.MEDIA_KEY && data.MEDIA_SECRET)) {
+    throw new Error('MEDIA_URL needs MEDIA_KEY and MEDIA_SECRET, with which calls are opened there.');
+  }
   return {
     host: data.HOST,
     port: data.PORT,
@@ -97,6 +103,10 @@ export function readSettings(environment: NodeJS.ProcessEnv) {
     smsPerHour: data.SMS_PER_HOUR,
     /** Of an outside media server for calls. */
     mediaUrl: data.MEDIA_URL,
+    mediaKey: data.MEDIA_KEY,
+    mediaSecret: data.MEDIA_SECRET,
+    /** Where browsers reach this machine with the sound of calls, when it is not by its own addresses. */
+    mediaAddresses: data.MEDIA_ADDRESSES,
     analyticsHosts: data.ANALYTICS_HOSTS,
   };
 }

@@ -15,6 +15,7 @@ import { rooms } from './rooms/subsystem';
 import { season } from './season/subsystem';
 import { settings } from './settings/subsystem';
 import { study } from './study/subsystem';
+import { voice } from './voice/subsystem';
 
 /** In the order in which their tables build on each other. What one consists of stands in its own subsystem.ts. */
 export const subsystems: Subsystem[] = [
@@ -34,4 +35,5 @@ export const subsystems: Subsystem[] = [
   planning,
   presence,
   rooms,
+  voice,
 ];

@@ -56,7 +56,11 @@ export class Hub implements HubActions {
 
   /** Lets those go whose session has ended or lost its access tokens. */
   closeSession(sessionId: string) {
-    for (const [connection, opener] of this.connections) if (opener === sessionId) connection.close();
+    for (const [connection, opener] of this.connections) {
+      if (opener !== sessionId) continue;
+      connection.isSignedOut = true;
+      connection.close();
+    }
   }
 }
 
@@ -83,6 +87,7 @@ export function serveHubs(
   // One that came in while the server is ending would keep it from ever doing so.
   api.addHook('preClose', async () => sockets.close());
   api.server.on('upgrade', (request, socket, head) => {
+    if (request.url?.startsWith('/rtc/')) return; // the sound of calls: voice/media/serve-media.ts
     socket.on('error', () => socket.destroy());
     const refuse = (status: string) => {
       socket.once('finish', () => socket.destroy()); // the client might never end its half

@@ -1,6 +1,7 @@
 import type { BuildInfo } from '#contract/app';
 import type { LiveConfig } from '../app/live-config';
 import type { SmsSender } from '../identity/sms';
+import type { Media } from '../voice/media/media';
 import type { Api } from './api';
 import type { Sql } from './database';
 import type { ConnectedUsers } from './hub';
@@ -21,6 +22,7 @@ export interface Context {
   webUrl: string;
   /** Of an outside media server for calls. */
   mediaUrl?: string | undefined;
+  media: Media;
   config: LiveConfig;
   jobs: JobRunner;
   /** Of the client that is served. */

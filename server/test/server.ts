@@ -69,15 +69,17 @@ async function addUser(sql: Sql, firstName = 'سارا'): Promise<string> {
 /** The requests and hub connections of a signed-in user. */
 export function device(address: string, id: string) {
   const token = new AccessTokens(tokenSecret).create({ userId: id, sessionId: '' });
+  const headers = { authorization: `Bearer ${token}` };
   const request =
     (method: string) =>
     <T>(path: string, body?: object) =>
       send<T>(address, method, path, {
-        headers: { authorization: `Bearer ${token}` },
+        headers,
         ...(body && { body }),
       });
   return {
     id,
+    headers,
     get: request('GET'),
     post: request('POST'),
     put: request('PUT'),

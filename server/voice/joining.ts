@@ -1,0 +1,146 @@
+import { randomUUID } from 'node:crypto';
+import type { VoiceJoin, VoiceJoinRequest } from '#contract/voice';
+import { FRAME_VERSION } from '#contract/rules/voice';
+import type { Query } from '../core/database';
+import { Refusal } from '../core/refusal';
+import type { Context } from '../core/subsystem';
+import { lockRoom } from '../rooms/access';
+import { callAccess, refuseWhenSwitchedOff, roleOf } from './access';
+import {
+  type Caller,
+  ended,
+  EPOCH,
+  letGo,
+  lockOpenSession,
+  publish,
+  replaced,
+  tellRoster,
+  tendSoon,
+} from './calls';
+
+/** Everybody hears everybody: the embedded media server serves so many with half a core. */
+const MOST_PEOPLE = 30;
+export const HEARTBEAT_SECONDS = 10;
+const GRANTED = ['e2ee-sframe', 'ptt', 'opus-fec', 'opus-dtx', 'path-reporting'];
+
+interface Place extends Caller {
+  sessionId: string;
+  identity: string;
+  isForceMuted: boolean;
+}
+
+/** Gives a place in the call of the room, which begins with its first participant. */
+export async function joinCall(
+  { sql, config, media, now }: Context,
+  userId: string,
+  roomId: string,
+  request: VoiceJoinRequest,
+): Promise<VoiceJoin> {
+  refuseWhenSwitchedOff(config.current.features);
+  if (request.minVersion > FRAME_VERSION || request.maxVersion < FRAME_VERSION) {
+    throw new Refusal(400, 'Voice.Protocol.Version', 'برای ورود به ویس چت، برنامه را به‌روزرسانی کنید.');
+  }
+  if (!request.capabilities.includes('e2ee-sframe')) {
+    throw new Refusal(400, 'Voice.E2ee.Unavailable', 'این برنامه گفتگوی رمزنگاری‌شده را نمی‌شناسد.');
+  }
+  await callAccess(sql, userId, roomId, now());
+  const { url, service } = await media.open();
+  const place = await sql.begin(tx => takePlace(tx, userId, roomId, request, now()));
+  await leaveOtherCalls({ sql, now }, userId, place);
+  const { sessionId, identity, id: participantId, role, isForceMuted } = place;
+  return {
+    sessionId,
+    identity,
+    participantId,
+    epoch: EPOCH,
+    role,
+    e2eeMode: 'sframe',
+    protocol: {
+      capabilities: GRANTED.filter(capability => request.capabilities.includes(capability)),
+      heartbeatIntervalSeconds: HEARTBEAT_SECONDS,
+    },
+    sfu: { url, token: await service.grant(sessionId, identity, !isForceMuted), scope: 'global' },
+    iceServers: [],
+    audio: { maxAverageBitrate: 32_000, useDtx: true, stereo: false },
+  };
+}
+
+async function takePlace(
+  tx: Query,
+  userId: string,
+  roomId: string,
+  request: VoiceJoinRequest,
+  now: Date,
+): Promise<Place> {
+  await lockRoom(tx, roomId);
+  const role = roleOf(await callAccess(tx, userId, roomId, now));
+  const identity = (await findResumed(tx, userId, request)) ?? randomUUID();
+  await tx`insert into voice.sessions (room_id, started_at) values (${roomId}, ${now}) on conflict do nothing`;
+  const [{ id: sessionId }] = await tx<[{ id: string }]>`
+    select id from voice.sessions where room_id = ${roomId} and ended_at is null`;
+  await lockOpenSession(tx, sessionId);
+
+  const present = await tx<{ userId: string; identity: string }[]>`
+    select user_id, identity from voice.participants where session_id = ${sessionId} and status = 'joined'`;
+  const before = present.find(one => one.userId === userId);
+  if (!before && present.length >= MOST_PEOPLE) {
+    throw new Refusal(409, 'VoiceSession.Full', 'ویس چت این اتاق پر است. کمی بعد دوباره تلاش کنید.');
+  }
+  if (before && before.identity !== identity) await tellReplaced(tx, sessionId, before.identity);
+
+  const entry = { sessionId, userId, identity, role, joinedAt: now, seenAt: now };
+  const [place] = await tx<[Place]>`
+    insert into voice.participants ${tx(entry)}
+    on conflict (session_id, user_id) do update
+    set identity = excluded.identity, role = excluded.role, seen_at = excluded.seen_at, status = 'joined',
+      is_muted = true, left_at = null
+    returning id, session_id, identity, role, is_force_muted`;
+  await tx`
+    update voice.sessions set distributor_id = ${place.id} where id = ${sessionId} and distributor_id is null`;
+  await tellRoster(tx, sessionId);
+  await tendSoon(tx, sessionId, now);
+  return place;
+}
+
+/** The identity of a device that comes back into a call, unless that is over for it. */
+async function findResumed(
+  tx: Query,
+  userId: string,
+  { resumeSessionId, resumeIdentity }: VoiceJoinRequest,
+): Promise<string | undefined> {
+  if (!resumeSessionId || !resumeIdentity) return undefined;
+  const [before] = await tx<[{ identity: string; status: string; isEndedByHost: boolean }?]>`
+    select identity, status, is_ended_by_host
+    from voice.participants join voice.sessions on sessions.id = session_id
+    where session_id = ${resumeSessionId} and user_id = ${userId}`;
+  if (!before) throw new Refusal(404, 'VoiceSession.NotFound', 'این گفتگوی صوتی پیدا نشد.');
+  const { count: isElsewhere } = await tx`
+    select from voice.participants
+    where user_id = ${userId} and status = 'joined' and identity <> ${resumeIdentity}`;
+  if (before.identity !== resumeIdentity || isElsewhere) throw replaced();
+  if (before.status === 'removed') {
+    throw new Refusal(403, 'Voice.Room.Restricted', 'مدیر اتاق شما را از این گفتگو خارج کرد.');
+  }
+  if (before.isEndedByHost) throw ended();
+  return resumeIdentity;
+}
+
+/** Somebody is in one call at a time. */
+async function leaveOtherCalls({ sql, now }: Pick<Context, 'sql' | 'now'>, userId: string, { id }: Place) {
+  const others = await sql<{ sessionId: string; identity: string }[]>`
+    select session_id, identity from voice.participants
+    where user_id = ${userId} and status = 'joined' and id <> ${id}`;
+  for (const { sessionId, identity } of others) {
+    await sql.begin(async tx => {
+      const session = await lockOpenSession(tx, sessionId);
+      if (!session) return;
+      await tellReplaced(tx, sessionId, identity);
+      await letGo(tx, session, userId, now());
+    });
+  }
+}
+
+async function tellReplaced(tx: Query, sessionId: string, identity: string) {
+  const { code, message } = replaced();
+  await publish(tx, identity, 'VoiceError', sessionId, code, message);
+}

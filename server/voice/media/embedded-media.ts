@@ -1,0 +1,47 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import type { Reach } from './embedded/reach';
+
+export interface EmbeddedSettings extends Reach {
+  key: string;
+  secret: string;
+}
+
+const START_WITHIN = 30_000;
+
+/** The embedded media server, in a process of its own: neither its load nor a crash reaches requests. */
+export class EmbeddedMedia {
+  private constructor(
+    private readonly child: ChildProcess,
+    /** On loopback. */
+    readonly port: number,
+  ) {}
+
+  static async start(settings: EmbeddedSettings): Promise<EmbeddedMedia> {
+    const child = fork(join(import.meta.dirname, 'embedded/main.ts'), {
+      execArgv: ['--import', 'tsx'],
+      env: {}, // it needs none of our settings and secrets
+    });
+    child.on('error', () => child.kill());
+    child.send(settings);
+    const patience = setTimeout(() => child.kill('SIGKILL'), START_WITHIN);
+    try {
+      const port = await new Promise<number>((resolve, reject) => {
+        child.once('message', port => resolve(port as number));
+        child.once('exit', () => reject(new Error('The embedded media server did not start.')));
+      });
+      return new EmbeddedMedia(child, port);
+    } finally {
+      clearTimeout(patience);
+    }
+  }
+
+  get isRunning(): boolean {
+    return this.child.exitCode === null && this.child.signalCode === null;
+  }
+
+  async stop() {
+    if (this.isRunning && this.child.kill()) await once(this.child, 'exit');
+  }
+}

@@ -1,0 +1,66 @@
+import { VoiceModerationAction } from '#contract/rules/voice';
+import type { VoiceModerationRequest } from '#contract/voice';
+import type { Query, Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { standingIn } from '../rooms/access';
+import { callerIn, endSession, letGo, lockSession, type Session, tellParticipant, tendSoon } from './calls';
+
+export interface Device {
+  userId: string;
+  sessionId: string;
+  /** Of the caller in the session. */
+  identity: string | undefined;
+}
+
+/** What is said of a participant whom a moderator removed, for a while or for good. */
+const KICKED = 'kicked';
+const notAllowed = () => new Refusal(403, 'Voice.NotAModerator', 'اجازه این کار را در این گفتگو ندارید.');
+
+async function lockAsModerator(tx: Query, { userId, sessionId, identity }: Device): Promise<Session> {
+  const session = await lockSession(tx, sessionId);
+  const { role } = await callerIn(tx, sessionId, userId, identity);
+  if (role !== 'moderator') throw notAllowed();
+  return session;
+}
+
+export async function endCall(sql: Sql, device: Device, now: Date) {
+  await sql.begin(async tx => endSession(tx, await lockAsModerator(tx, device), now, true));
+}
+
+/** As in the room, nobody moderates the host, and moderators are the host's to moderate. */
+export async function moderate(sql: Sql, device: Device, request: VoiceModerationRequest, now: Date) {
+  const { action, participantId, durationMinutes } = request;
+  await sql.begin(async tx => {
+    const session = await lockAsModerator(tx, device);
+    const [target] = await tx<[{ userId: string }?]>`
+      select user_id from voice.participants
+      where id = ${participantId} and session_id = ${session.id} and status = 'joined'`;
+    if (!target) throw new Refusal(404, 'Voice.ParticipantNotFound', 'این عضو دیگر در گفتگو نیست.');
+    const { userId } = target;
+    const [mine, theirs] = [
+      await standingIn(tx, device.userId, session.roomId, now),
+      await standingIn(tx, userId, session.roomId, now),
+    ];
+    const isHost = theirs?.role === 'Owner';
+    const isModerator = theirs?.role === 'Moderator';
+    if (userId === device.userId || isHost || (isModerator && mine?.role !== 'Owner')) throw notAllowed();
+
+    if (action === VoiceModerationAction.Mute || action === VoiceModerationAction.Unmute) {
+      const isForceMuted = action === VoiceModerationAction.Mute;
+      await tx`
+        update voice.participants set is_force_muted = ${isForceMuted}, is_muted = is_muted or ${isForceMuted}
+        where id = ${participantId}`;
+      await tellParticipant(tx, session.id, participantId);
+      await tendSoon(tx, session.id, now);
+      return;
+    }
+    if (action !== VoiceModerationAction.Kick) {
+      const endsAt = durationMinutes ? new Date(now.getTime() + durationMinutes * 60_000) : null;
+      const ban = { roomId: session.roomId, userId, endsAt, bannedBy: device.userId, madeAt: now };
+      await tx`
+        insert into voice.bans ${tx(ban)}
+        on conflict (room_id, user_id) do update set ${tx(ban, 'endsAt', 'bannedBy', 'madeAt')}`;
+    }
+    await letGo(tx, session, userId, now, KICKED);
+  });
+}

@@ -1,0 +1,12 @@
+import type { Subsystem } from '../core/subsystem';
+import { HUB, UPKEEP } from './calls';
+import { keepCall } from './upkeep';
+import { voiceHub } from './voice-hub';
+import { voiceRoutes } from './voice-routes';
+
+export const voice: Subsystem = {
+  name: 'voice',
+  routes: voiceRoutes,
+  hubs: { [HUB]: voiceHub },
+  jobs: { [UPKEEP]: keepCall },
+};

@@ -1,0 +1,61 @@
+import type { JobHandler } from '../core/jobs';
+import type { Context } from '../core/subsystem';
+import { refusalToCall, roleOf } from './access';
+import { endSession, letGo, lockOpenSession, tellParticipant } from './calls';
+import { HEARTBEAT_SECONDS } from './joining';
+
+const LOOK_EVERY = 15_000;
+/** Three heartbeats are missing. */
+const SILENCE_MS = HEARTBEAT_SECONDS * 3_500;
+
+interface Present {
+  id: string;
+  userId: string;
+  role: string;
+  seenAt: Date;
+}
+
+/**
+ * Looks after one call until it is over: has the media server follow what was decided about its people, and lets go
+ * of those who are silent or may no longer be in the room.
+ */
+export const keepCall = ({ sql, config, media, now }: Context): JobHandler => ({
+  async send({ key: sessionId }) {
+    const service = await media.running();
+    if (!service) return;
+    const [session] = await sql<[{ isOver: boolean }?]>`
+      select ended_at is not null as is_over from voice.sessions where id = ${sessionId}`;
+    if (!session || session.isOver) return service.end(sessionId);
+    await service.enforce(sessionId, async identity => {
+      const [one] = await sql<[{ isForceMuted: boolean }?]>`
+        select is_force_muted from voice.participants
+        where session_id = ${sessionId} and identity = ${identity} and status = 'joined'`;
+      return one && !one.isForceMuted;
+    });
+  },
+
+  async run(tx, { key: sessionId }) {
+    const session = await lockOpenSession(tx, sessionId);
+    if (!session) return undefined;
+    const { voice = true, voiceE2ee = true } = config.current.features.rooms ?? {};
+    const heardLast = new Date(now().getTime() - SILENCE_MS);
+    const everybody = await tx<Present[]>`
+      select id, user_id, role, seen_at from voice.participants
+      where session_id = ${sessionId} and status = 'joined'`;
+    let present = 0;
+    for (const { id, userId, role, seenAt } of everybody) {
+      const { refusal, standing } = await refusalToCall(tx, userId, session.roomId, now());
+      if (refusal) await letGo(tx, session, userId, now(), refusal.code);
+      else if (seenAt < heardLast) await letGo(tx, session, userId, now());
+      else {
+        present++;
+        if (roleOf(standing) === role) continue;
+        await tx`update voice.participants set role = ${roleOf(standing)} where id = ${id}`;
+        await tellParticipant(tx, sessionId, id);
+      }
+    }
+    if (present && voice && voiceE2ee) return new Date(now().getTime() + LOOK_EVERY);
+    await endSession(tx, session, now(), false);
+    return undefined;
+  },
+});
