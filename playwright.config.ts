@@ -1,11 +1,14 @@
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from './e2e/browser';
 
-const { E2E_PORT: port = '4100' } = process.env;
+const { E2E_PORT: port = '4100', E2E_FOLDER: folder = 'test-results' } = process.env;
 const address = `http://127.0.0.1:${port}`;
 
 export default defineConfig({
   testDir: 'e2e',
+  outputDir: folder,
+  fullyParallel: true, // or the longest file would hold up all others
+  workers: '75%',
   timeout: 90_000, // a busy machine is slow, not wrong
   expect: { timeout: 15_000 },
   reporter: 'list',
@@ -18,7 +21,7 @@ export default defineConfig({
   },
   webServer: {
     command: 'node --import tsx server/main.ts',
-    env: { PORT: port, DATA_FOLDER: 'test-results/data', DATABASE_URL: '', CONTROLS: 'on' },
+    env: { PORT: port, DATA_FOLDER: `${folder}/data`, DATABASE_URL: '', CONTROLS: 'on' },
     url: address,
   },
 });
