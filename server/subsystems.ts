@@ -3,6 +3,7 @@ import { sweepCore } from './core/sweep';
 import { analytics } from './analytics/subsystem';
 import { app } from './app/subsystem';
 import { calendar } from './calendar/subsystem';
+import { geo } from './geo/subsystem';
 import { identity } from './identity/subsystem';
 import { knowledge } from './knowledge/subsystem';
 import { mood } from './mood/subsystem';
@@ -14,6 +15,7 @@ import { referral } from './referral/subsystem';
 import { rooms } from './rooms/subsystem';
 import { season } from './season/subsystem';
 import { settings } from './settings/subsystem';
+import { social } from './social/subsystem';
 import { study } from './study/subsystem';
 import { voice } from './voice/subsystem';
 
@@ -26,6 +28,8 @@ export const subsystems: Subsystem[] = [
   notifications,
   study,
   profile,
+  social,
+  geo,
   referral,
   mood,
   knowledge,

@@ -4,6 +4,7 @@ import { tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { PrivacyFlags } from '#contract/settings';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
+import { findCity } from '../geo/cities';
 import { findUser } from '../identity/users';
 import type { PictureStore } from '../uploads/picture-store';
 import { profilePresets } from './presets';
@@ -21,7 +22,12 @@ export async function updateProfile(
     const message = 'تاریخ تولد نمی‌تواند در آینده باشد.';
     throw new Refusal(400, 'System.Validation', message, [{ field: 'birthDate', message }]);
   }
-  return change(sql, userId, update);
+  const city = findCity(update.cityId);
+  return change(sql, userId, {
+    ...update,
+    cityId: city?.id ?? null,
+    provinceId: city?.provinceId ?? null,
+  });
 }
 
 export function updatePrivacy(sql: Query, userId: string, flags: PrivacyFlags): Promise<UserRecord> {

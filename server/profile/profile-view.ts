@@ -67,15 +67,19 @@ export async function findProfile(
   };
 }
 
-/** What the link of a profile shows to anybody. The link of a private one leads nowhere. */
+/** What a visitor sees of a private account: enough to sign in and ask to follow. */
+const nobodyKnown = { displayName: 'کاربر کتاوو', avatarUrl: null };
+
+/** What the link of a profile shows to anybody. */
 export async function findPreview(
   sql: Query,
   viewerId: string,
   handle: string,
 ): Promise<PublicProfilePreview> {
-  const [user] = await sql<PublicProfilePreview[]>`
-    select id as user_id, first_name || ' ' || last_name as display_name, avatar_url from identity.users
-    where lower(username) = lower(${handle}) and status = ${AccountStatus.Active}`;
-  if (!user || !(await visibilityOf(sql, viewerId, user.userId)).canView) throw notFound();
-  return user;
+  const [user] = await sql<(PublicProfilePreview & { isPublic: boolean })[]>`
+    select id as user_id, first_name || ' ' || last_name as display_name, avatar_url, is_public
+    from identity.users where lower(username) = lower(${handle}) and status = ${AccountStatus.Active}`;
+  if (!user) throw notFound();
+  const { isPublic, ...preview } = user;
+  return isPublic || viewerId ? preview : { ...preview, ...nobodyKnown };
 }

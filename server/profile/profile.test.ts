@@ -81,7 +81,7 @@ test('settings are the usual ones until they are saved', async () => {
 });
 
 test('shows each viewer what the owner lets them see, and nothing else', async () => {
-  const { signUp, sql, send } = await startServer(undefined, clock);
+  const { signUp, sql } = await startServer(undefined, clock);
   const [sara, reza] = [await signUp('سارا'), await signUp('رضا')];
   await sara.put('/identity/profile', profile);
   await sql`update identity.users set username = 'Sara' where id = ${sara.id}`;
@@ -91,20 +91,19 @@ test('shows each viewer what the owner lets them see, and nothing else', async (
   const seen = async () => {
     const view = await reza.get<UserProfileView>(`/identity/users/${sara.id}/profile`);
     const timeline = await reza.get<TimelinePage>(`/identity/users/${sara.id}/timeline`);
-    const link = await send('GET', '/identity/public/users/sara');
     const { bio, totalXp, milestonesCount, followStatus, canView } = view.data!;
-    return [canView, followStatus, bio, totalXp, milestonesCount, timeline.data?.items.length, link.status];
+    return [canView, followStatus, bio, totalXp, milestonesCount, timeline.data?.items.length];
   };
 
-  expect(await seen()).toEqual([true, 'None', profile.bio, 5000, 1, 1, 200]);
+  expect(await seen()).toEqual([true, 'None', profile.bio, 5000, 1, 1]);
   await sara.put('/identity/profile/privacy', { ...flags, showStats: false, showTimeline: false });
-  expect(await seen()).toEqual([true, 'None', profile.bio, 0, 0, undefined, 200]);
+  expect(await seen()).toEqual([true, 'None', profile.bio, 0, 0, undefined]);
   await sara.put('/identity/profile/privacy', { ...flags, isPublic: false });
-  expect(await seen()).toEqual([false, 'None', null, 0, 0, undefined, 404]);
+  expect(await seen()).toEqual([false, 'None', null, 0, 0, undefined]);
   await sql`insert into profile.follows values (${reza.id}, ${sara.id}, false)`;
-  expect(await seen()).toEqual([false, 'Pending', null, 0, 0, undefined, 404]);
+  expect(await seen()).toEqual([false, 'Pending', null, 0, 0, undefined]);
   await sql`update profile.follows set accepted = true`;
-  expect(await seen()).toEqual([true, 'Accepted', profile.bio, 5000, 1, 1, 404]);
+  expect(await seen()).toEqual([true, 'Accepted', profile.bio, 5000, 1, 1]);
 
   expect(await reza.get('/identity/public/users/SARA')).toMatchObject({ data: { userId: sara.id } });
   expect(await sara.get(`/identity/users/${sara.id}/profile`)).toMatchObject({

@@ -23,7 +23,7 @@ export async function visibilityOf(sql: Query, viewerId: string, userId: string)
     select is_public, show_activity, show_stats, show_timeline, show_badges,
       (select accepted from profile.follows
        where follower_id = ${viewerId || null} and followed_id = users.id) as is_followed
-    from identity.users where id = ${known(userId)} and status = ${AccountStatus.Active}`;
+    from identity.users where id = ${userIdIn(userId)} and status = ${AccountStatus.Active}`;
   if (!owner) throw notFound();
 
   const isSelf = viewerId === userId;
@@ -53,13 +53,23 @@ export async function privacyFlagsOf(sql: Query, userId: string): Promise<Privac
 /** Refuses when the owner hides the part from this viewer. */
 export async function requireVisible(sql: Query, viewerId: string, userId: string, part: ProfilePart) {
   const visibility = await visibilityOf(sql, viewerId, userId);
-  if (!visibility.sees(part)) {
-    throw new Refusal(403, 'Identity.ProfileHidden', 'این بخش از پروفایل برای تو باز نیست.');
-  }
+  if (!visibility.sees(part)) throw hidden();
   return visibility;
 }
+
+/** Refuses when the account is private and the viewer no accepted follower. */
+export async function requireOpenAccount(sql: Query, viewerId: string, userId: string) {
+  if (!(await visibilityOf(sql, viewerId, userId)).canView) throw hidden();
+}
+
+/** The same rule for a list of `users`, joined with the viewer's own follow of each as `own`. */
+export const listedAccountIsOpen = (sql: Query, viewerId: string) =>
+  sql`(is_public or own.accepted is true or users.id = ${viewerId})`;
+
+const hidden = () =>
+  new Refusal(403, 'Identity.ProfileHidden', 'این بخش از پروفایل برای تو باز نیست.');
 
 export const notFound = () => new Refusal(404, 'Identity.UserNotFound', 'این کاربر پیدا نشد.');
 
 /** An id from an address may be any text. */
-const known = (id: string) => z.uuid().safeParse(id).data ?? null;
+export const userIdIn = (id: string) => z.uuid().safeParse(id).data ?? null;

@@ -15,6 +15,7 @@ import {
 } from '#contract/rooms';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
+import { perUser } from '../core/per-user';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { accessTo } from './access';
@@ -40,17 +41,6 @@ import { createRoom, describeRoom, editRoom, endRoom } from './rooms';
 const params = RoomAddress;
 const body = Nothing;
 const member = RoomMemberAddress;
-const perUser = (max: number) =>
-  ({
-    config: {
-      rateLimit: {
-        max,
-        timeWindow: 600_000,
-        keyGenerator: ({ userId }: { userId: string }) => userId,
-        hook: 'preHandler',
-      },
-    },
-  }) as const;
 
 export function roomRoutes(api: Api, { sql, config, now }: Context) {
   const features = () => config.current.features;

@@ -1,0 +1,94 @@
+export type RankingPeriod = 'week' | 'month' | 'all';
+
+export interface LeaderboardEntry {
+  userId: string;
+  rank: number;
+  firstName: string;
+  lastName: string;
+  avatarUrl: string | null;
+  totalXp: number;
+  totalStudyMinutes: number;
+  isMe: boolean;
+  field: string | null;
+  grade: string | null;
+}
+
+/** The head of the ranking and those around the viewer. */
+export interface LeaderboardWindow {
+  top: LeaderboardEntry[];
+  around: LeaderboardEntry[];
+  /** 0 without a rank. */
+  myRank: number;
+}
+
+export interface RoomRankEntry {
+  roomId: string;
+  rank: number;
+  title: string;
+  memberCount: number;
+  totalStudyMinutes: number;
+}
+
+export interface MyRankSummary {
+  rank: number;
+  totalXp: number;
+  totalStudyMinutes: number;
+  streak: number;
+  level: number;
+}
+
+export type ChallengeStatus = 'pending' | 'active' | 'completed';
+
+/** A contest for XP between two students. */
+export interface Challenge {
+  id: string;
+  status: ChallengeStatus;
+  /** The viewer sent it. */
+  isMe: boolean;
+  challengerId: string;
+  challengerFirstName: string;
+  challengerLastName: string;
+  challengerAvatarUrl: string | null;
+  challengedId: string;
+  challengedFirstName: string;
+  challengedLastName: string;
+  challengedAvatarUrl: string | null;
+  durationDays: number;
+  endAt: string | null;
+  /** Null for a draw. */
+  winnerId: string | null;
+}
+
+/** The XP that each side has gained so far. */
+export interface ChallengeProgress {
+  challengerXp: number;
+  challengedXp: number;
+}
+
+export interface ChallengeRequest {
+  challengedUserId: string;
+  challengedUsername: string;
+  durationDays: number;
+}
+
+export interface LeaderboardQuery {
+  period: RankingPeriod;
+  metric: 'xp';
+  top: number;
+  above: number;
+  below: number;
+}
+
+export interface ArenaEndpoints {
+  'GET /leaderboard/users/window': { query: LeaderboardQuery; reply: LeaderboardWindow };
+  /** The best first. */
+  'GET /leaderboard/rooms': {
+    query: { period: RankingPeriod; page: number; pageSize: number };
+    reply: RoomRankEntry[];
+  };
+  'GET /leaderboard/my-rank': { reply: MyRankSummary };
+  'GET /challenges/mine': { reply: Challenge[] };
+  'GET /challenges/:id/progress': { reply: ChallengeProgress };
+  'POST /challenges': { body: ChallengeRequest; reply: void };
+  'PUT /challenges/:id/respond': { body: { accept: boolean }; reply: void };
+}

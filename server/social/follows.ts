@@ -1,0 +1,85 @@
+import type { FollowStatus } from '#contract/profile';
+import { AccountStatus } from '#contract/rules/user';
+import type { FollowRequest } from '#contract/social';
+import type { Query, Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { notify } from '../notifications/notify';
+import { userIdIn, visibilityOf } from '../profile/visibility';
+
+const MOST_REQUESTS = 200;
+
+/** May be asked again: a request then waits on, unless the account has opened to all since. */
+export async function follow(
+  sql: Sql,
+  followerId: string,
+  followedId: string,
+): Promise<{ status: FollowStatus }> {
+  if (followerId === followedId) {
+    throw new Refusal(400, 'Identity.FollowSelf', 'خودت را نمی‌توانی دنبال کنی.');
+  }
+  return sql.begin(async tx => {
+    const [changed] = await tx<{ accepted: boolean }[]>`
+      insert into profile.follows as known (follower_id, followed_id, accepted)
+      select ${followerId}, id, is_public from identity.users
+      where id = ${userIdIn(followedId)} and status = ${AccountStatus.Active}
+      on conflict (follower_id, followed_id) do update set accepted = true, created_at = now()
+      where excluded.accepted and not known.accepted
+      returning accepted`;
+    if (!changed) return { status: (await visibilityOf(tx, followerId, followedId)).followStatus };
+    const name = await nameOf(tx, followerId);
+    const { accepted } = changed;
+    await notify(tx, followedId, {
+      ...(accepted
+        ? { type: 'follow.new', title: `${name} دنبالت می‌کند`, body: 'پروفایلش را ببین.' }
+        : { type: 'follow.request', title: `${name} می‌خواهد دنبالت کند`, body: 'درخواستش منتظر پاسخ توست.' }),
+      actionUrl: accepted ? `/users/${followerId}` : '/search',
+      onceADay: true,
+    });
+    return { status: accepted ? 'Accepted' : 'Pending' };
+  });
+}
+
+/** Also withdraws a request. */
+export async function unfollow(sql: Query, followerId: string, followedId: string) {
+  await sql`
+    delete from profile.follows where follower_id = ${followerId} and followed_id = ${userIdIn(followedId)}`;
+}
+
+/** The latest first. */
+export function listRequests(sql: Query, userId: string) {
+  return sql<FollowRequest[]>`
+    select follows.id as request_id, follower_id, first_name || ' ' || last_name as full_name, username, avatar_url
+    from profile.follows join identity.users on users.id = follower_id
+    where followed_id = ${userId} and not accepted and status = ${AccountStatus.Active}
+    order by follows.created_at desc, follower_id limit ${MOST_REQUESTS}`;
+}
+
+export async function acceptRequest(sql: Sql, userId: string, id: string) {
+  await sql.begin(async tx => {
+    const [accepted] = await tx<{ followerId: string }[]>`
+      update profile.follows set accepted = true, created_at = now()
+      where id = ${id} and followed_id = ${userId} and not accepted returning follower_id`;
+    if (accepted) {
+      return notify(tx, accepted.followerId, {
+        type: 'follow.accepted',
+        title: `${await nameOf(tx, userId)} درخواستت را پذیرفت`,
+        body: 'حالا پروفایلش را می‌بینی.',
+        actionUrl: `/users/${userId}`,
+        onceADay: true,
+      });
+    }
+    const [known] = await tx`select from profile.follows where id = ${id} and followed_id = ${userId}`;
+    if (!known) throw new Refusal(404, 'Identity.RequestNotFound', 'این درخواست پس گرفته شده است.');
+  });
+}
+
+/** One that is gone already may be rejected again. */
+export async function rejectRequest(sql: Query, userId: string, id: string) {
+  await sql`delete from profile.follows where id = ${id} and followed_id = ${userId} and not accepted`;
+}
+
+async function nameOf(sql: Query, userId: string): Promise<string> {
+  const [{ name }] = await sql<[{ name: string }]>`
+    select first_name || ' ' || last_name as name from identity.users where id = ${userId}`;
+  return name;
+}
