@@ -14,7 +14,13 @@ const cities = provinces.flatMap(([provinceName, names], province) =>
       provinceId,
       provinceName,
     };
-    return { city, place, words: name.split(' ').map(plain), text: plain(name), province: plain(provinceName) };
+    return {
+      city,
+      place,
+      words: name.split(' ').map(plain),
+      text: plain(name),
+      province: plain(provinceName),
+    };
   }),
 );
 const byId = new Map(cities.map(({ city }) => [city.id, city]));

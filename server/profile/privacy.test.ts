@@ -130,13 +130,16 @@ test('every request about a person tells each viewer what the owner lets them se
   const toldVisitor = async () => {
     const { data } = await send<PublicProfilePreview>('GET', '/identity/public/users/sara');
     expect(data!.userId).toBe(sara.id);
-    return [data!.displayName.includes('سارا') && 'name', data!.avatarUrl && 'photo'].filter(Boolean).join(' ');
+    return [data!.displayName.includes('سارا') && 'name', data!.avatarUrl && 'photo']
+      .filter(Boolean)
+      .join(' ');
   };
 
   for (const [what, flags, expected] of CASES) {
     await sara.put('/identity/profile/privacy', { ...OPEN, ...flags });
     for (const [name, sees] of Object.entries(expected)) {
-      const seen = name === 'visitor' ? await toldVisitor() : await told(viewers[name as keyof typeof viewers]);
+      const seen =
+        name === 'visitor' ? await toldVisitor() : await told(viewers[name as keyof typeof viewers]);
       expect(`${what}, ${name}: ${seen}`).toBe(`${what}, ${name}: ${sees}`);
     }
   }

@@ -66,8 +66,7 @@ export async function requireOpenAccount(sql: Query, viewerId: string, userId: s
 export const listedAccountIsOpen = (sql: Query, viewerId: string) =>
   sql`(is_public or own.accepted is true or users.id = ${viewerId})`;
 
-const hidden = () =>
-  new Refusal(403, 'Identity.ProfileHidden', 'این بخش از پروفایل برای تو باز نیست.');
+const hidden = () => new Refusal(403, 'Identity.ProfileHidden', 'این بخش از پروفایل برای تو باز نیست.');
 
 export const notFound = () => new Refusal(404, 'Identity.UserNotFound', 'این کاربر پیدا نشد.');
 

@@ -31,7 +31,11 @@ export async function follow(
     await notify(tx, followedId, {
       ...(accepted
         ? { type: 'follow.new', title: `${name} دنبالت می‌کند`, body: 'پروفایلش را ببین.' }
-        : { type: 'follow.request', title: `${name} می‌خواهد دنبالت کند`, body: 'درخواستش منتظر پاسخ توست.' }),
+        : {
+            type: 'follow.request',
+            title: `${name} می‌خواهد دنبالت کند`,
+            body: 'درخواستش منتظر پاسخ توست.',
+          }),
       actionUrl: accepted ? `/users/${followerId}` : '/search',
       onceADay: true,
     });

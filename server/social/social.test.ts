@@ -116,7 +116,9 @@ test('pages of people repeat nobody, and a list shows the latest first', async (
     const pages = [1, 2, 3, 4].map(page => names(viewer, `${path}page=${page}&pageSize=2`));
     return (await Promise.all(pages)).flat();
   };
-  expect((await all('/identity/users/search?q=نادر&')).sort()).toEqual(['دو', 'سه', 'پنج', 'چهار', 'یک'].sort());
+  expect((await all('/identity/users/search?q=نادر&')).sort()).toEqual(
+    ['دو', 'سه', 'پنج', 'چهار', 'یک'].sort(),
+  );
   expect(await all('/identity/users/explore?')).toEqual(['پنج', 'چهار', 'سه', 'یک']);
   expect(await all('/identity/users/explore?grade=دهم&')).toEqual(['پنج', 'چهار', 'یک']);
   expect(await all(`/identity/users/${viewer.id}/following?`)).toEqual(['پنج', 'چهار', 'سه', 'دو', 'یک']);

@@ -53,7 +53,13 @@ export class SocialService {
     return this.ask('DELETE /identity/follow-requests/:id/reject', { path: { id } });
   }
 
-  getLeaderboardWindow(period: RankingPeriod = 'all', metric = 'xp' as const, top = 15, above = 3, below = 2) {
+  getLeaderboardWindow(
+    period: RankingPeriod = 'all',
+    metric = 'xp' as const,
+    top = 15,
+    above = 3,
+    below = 2,
+  ) {
     return this.ask('GET /leaderboard/users/window', { query: { period, metric, top, above, below } });
   }
 
