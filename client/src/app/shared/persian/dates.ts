@@ -66,17 +66,23 @@ export function formatJalaliWeekdayDate(value: Date | string): string {
 export function relativeDayText(value: Date | string): string {
   return write(value, date => {
     const difference = Date.now() - date.getTime();
-    const days = Math.floor(Math.abs(difference) / DAY_MS);
-    if (days === 0) return 'امروز';
-    if (days === 1) return difference < 0 ? 'فردا' : 'دیروز';
-    const amount =
-      days < 30
-        ? `${days} روز`
-        : days < 365
-          ? `${Math.floor(days / 30)} ماه`
-          : `${Math.floor(days / 365)} سال`;
-    return `${amount} ${difference < 0 ? 'دیگر' : 'پیش'}`;
+    return daysAgoText(Math.sign(difference) * Math.floor(Math.abs(difference) / DAY_MS));
   });
+}
+
+/** The same by the calendar: tomorrow is tomorrow, also when it begins in an hour. */
+export function relativeCalendarDayText(day: Date, today = new Date()): string {
+  const midnight = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
+  return write(day, date => daysAgoText((midnight(today) - midnight(date)) / DAY_MS));
+}
+
+function daysAgoText(daysAgo: number): string {
+  const days = Math.abs(daysAgo);
+  if (days === 0) return 'امروز';
+  if (days === 1) return daysAgo < 0 ? 'فردا' : 'دیروز';
+  const amount =
+    days < 30 ? `${days} روز` : days < 365 ? `${Math.floor(days / 30)} ماه` : `${Math.floor(days / 365)} سال`;
+  return `${amount} ${daysAgo < 0 ? 'دیگر' : 'پیش'}`;
 }
 
 /** To the minute, for what has just happened; the date for what is older than a week. */
