@@ -89,7 +89,8 @@ export class PlanningPage {
     };
     this.adding.run(this.api.createTodo(request), {
       done: todo => {
-        this.page.change(todos => [todo, ...todos]);
+        if (this.page.data()) this.page.change(todos => [todo, ...todos]);
+        else this.page.reload(); // the list is still on its way, or has never come
         // What was typed meanwhile is the next one.
         if (this.newTitle() === title) this.clearForm();
       },

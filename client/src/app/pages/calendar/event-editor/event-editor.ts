@@ -18,6 +18,7 @@ import {
 } from '#contract/rules/calendar-event';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
+import { Switch } from '#app/shared/forms/switch';
 import { jalaliMonthNames } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
 import { isoDayKey, toJalali } from '#app/shared/persian/jalali';
@@ -40,7 +41,7 @@ const NOT_SAVED = 'رویداد ذخیره نشد. دوباره امتحان ک�
 /** Makes a new event that begins at `start`, or changes an own one. It is made anew for each. */
 @Component({
   selector: 'app-event-editor',
-  imports: [Fa, Icon, JalaliCalendar, PickerPanel, Sheet, Spinner, TimePicker, UiButton],
+  imports: [Fa, Icon, JalaliCalendar, PickerPanel, Sheet, Spinner, Switch, TimePicker, UiButton],
   templateUrl: './event-editor.html',
   styleUrl: './event-editor.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
