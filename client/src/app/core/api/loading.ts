@@ -32,6 +32,8 @@ export interface LoadingOptions<Question, T> {
   ask: (question: Question) => Observable<T>;
   /** By default null and empty lists. */
   isEmpty?: (data: T) => boolean;
+  /** Asks nothing before the first `reload`. */
+  lazy?: boolean;
   /** Loads again at each of these, such as `StudyNews.news`. */
   reloadOn?: Observable<unknown>;
   /** The sentence for failures that have none of their own. */
@@ -50,7 +52,7 @@ interface Topic<Question> {
  * Only the newest question's answer counts, and nothing survives a sign-out. Make it where you may inject.
  */
 export function loading<T, Question = true>(options: LoadingOptions<Question, T>): Loading<T> {
-  const { question = () => true as Question, ask, isEmpty = isBlank, reloadOn, fallback } = options;
+  const { question = () => true as Question, ask, isEmpty = isBlank, lazy, reloadOn, fallback } = options;
   const visit = currentVisit();
   const topic = computed<Topic<Question> | undefined>(
     () => {
@@ -64,7 +66,7 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
   const round = signal(0);
   const asked = computed(() => {
     const current = topic();
-    return current && { topic: current, round: round() };
+    return current && (!lazy || round()) ? { topic: current, round: round() } : undefined;
   });
   const kept = signal<{ topic: object; data: T } | undefined>(undefined);
   const data = computed(() => (kept()?.topic === topic() ? kept()?.data : undefined));
@@ -121,6 +123,7 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
       }),
     set: data => {
       running?.unsubscribe();
+      if (!untracked(asked)) reload();
       take(data);
     },
   };

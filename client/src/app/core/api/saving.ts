@@ -31,8 +31,8 @@ export interface Saving {
   /** For what must not be lost while a request is running: it is done when that is over. */
   whenFree: (action: () => void) => void;
   fail: (error: string) => void;
-  /** For every edit of the form: what was said about the old input goes away. */
-  clear: () => void;
+  /** For every edit of the form: what was said about the old input goes away, or only about one of its fields. */
+  clear: (field?: string) => void;
   /** Ends the running request, whose answer changes nothing any more. */
   cancel: () => void;
 }
@@ -58,7 +58,8 @@ export function saving({ offlineError }: SavingOptions = {}): Saving {
   let again: (() => void) | undefined;
   let waiting: (() => void) | undefined;
 
-  function clear() {
+  function clear(field?: string) {
+    if (field !== undefined) return fieldErrors.update(({ [field]: _, ...others }) => others);
     error.set('');
     fieldErrors.set({});
     offline.set(false);

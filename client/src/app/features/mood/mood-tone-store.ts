@@ -11,9 +11,8 @@ import { moodToneOf } from './mood-tone';
 @Injectable({ providedIn: 'root' })
 export class MoodToneStore {
   private readonly api = inject(MoodApiService);
-  private readonly wanted = signal(false);
   private readonly today = loading({
-    question: () => this.wanted() || undefined,
+    lazy: true,
     ask: () => this.api.getTodayMood().pipe(catchError(() => of(null))),
   });
   readonly entry = computed(() => this.today.data() ?? null);
@@ -22,12 +21,11 @@ export class MoodToneStore {
 
   /** Asks the server once; a student who signs in later is asked for anew. */
   load() {
-    this.wanted.set(true);
+    if (!this.loaded() && !this.today.busy()) this.today.reload();
   }
 
   /** Takes what the student has just told. */
   adopt(entry: MoodEntry | null) {
-    this.wanted.set(true);
     this.today.set(entry);
   }
 

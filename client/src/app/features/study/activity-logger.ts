@@ -74,6 +74,12 @@ export class ActivityLogger {
   }
 }
 
+/** For `saving`, to which a failure is an error. */
+export const failureAsError = map((outcome: LogOutcome) => {
+  if (outcome.kind === 'failed') throw outcome.error;
+  return outcome;
+});
+
 interface Range {
   start: number;
   end: number;

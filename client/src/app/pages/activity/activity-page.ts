@@ -31,7 +31,7 @@ import { ManualForm } from './manual-entry/manual-form/manual-form';
 import { Notices } from './notices/notices';
 import { PostSession } from './post-session/post-session';
 import { PostSessionForm } from './post-session/post-session-form';
-import { SaveFailures } from './shared/save-failures';
+import { Cooldown } from './shared/cooldown';
 import { SavedNotice } from './shared/saved-notice';
 import { watchMidnight } from '#app/features/study/tehran-day-watch';
 import { TodayTotals } from './shared/today-totals';
@@ -64,13 +64,13 @@ const tabs: TabId[] = ['focus', 'manual', 'live'];
     Tabs,
   ],
   providers: [
+    Cooldown,
     DayLog,
     EntryRemoval,
     FocusMusicPlayer,
     ManualEntry,
     PostSession,
     SavedNotice,
-    SaveFailures,
     SubjectList,
     SubjectPicker,
     TodayTotals,

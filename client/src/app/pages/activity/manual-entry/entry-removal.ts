@@ -1,5 +1,6 @@
-import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { errorMessage, isNetworkError, isUnauthorized } from '#app/core/api/error-message';
+import { saving } from '#app/core/api/saving';
 import { StudyService } from '#app/features/study/study-service';
 import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 import { TodayTotals } from '../shared/today-totals';
@@ -19,11 +20,12 @@ export class EntryRemoval {
   private readonly totals = inject(TodayTotals);
 
   private readonly _confirmDeleteId = signal<string | null>(null);
-  private readonly _busyId = signal<string | null>(null);
+  private readonly removing = saving();
+  private readonly removed = signal<string | null>(null);
   private readonly _leavingId = signal<string | null>(null);
   /** The entry that the question is about. */
   readonly confirmDeleteId = this._confirmDeleteId.asReadonly();
-  readonly busyId = this._busyId.asReadonly();
+  readonly busyId = computed(() => (this.removing.busy() ? this.removed() : null));
   /** Gone, and fading from the list. */
   readonly leavingId = this._leavingId.asReadonly();
   private leaving?: ReturnType<typeof setTimeout>;
@@ -41,26 +43,22 @@ export class EntryRemoval {
   }
 
   deleteManualActivity(id: string) {
-    if (this.busyId()) return;
-    this._busyId.set(id);
-    this.study.deleteActivity(id).subscribe({
-      next: () => this.finish(id),
-      error: (failure: unknown) => this.fail(failureText(failure)),
+    if (this.removing.busy()) return;
+    this.removed.set(id);
+    this.removing.run(this.study.deleteActivity(id), {
+      done: () => this.finish(id),
+      failed: failure => {
+        this.form.saving.clear();
+        this.form.saving.fail(failureText(failure));
+      },
     });
   }
 
   private finish(id: string) {
-    this._busyId.set(null);
     this.cancelDelete();
     if (this.form.edited()?.id === id) this.form.resetManualForm();
     this.removeRow(id);
     this.totals.loadTodayStats();
-  }
-
-  private fail(message: string) {
-    this._busyId.set(null);
-    this.form.problems.clear();
-    this.form.problems.general.set(message);
   }
 
   private removeRow(id: string) {

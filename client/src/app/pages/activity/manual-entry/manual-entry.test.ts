@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ActivityRequest } from '#contract/study';
-import { SaveFailures } from '../shared/save-failures';
+import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
 import { TodayTotals } from '../shared/today-totals';
 import { DayLog } from './day-log';
@@ -13,7 +13,7 @@ let http: HttpTestingController;
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 2, 10, 14, 3, 9) });
-  const own = [DayLog, ManualEntry, SavedNotice, SaveFailures, TodayTotals];
+  const own = [DayLog, ManualEntry, SavedNotice, Cooldown, TodayTotals];
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting(), ...own] });
   http = TestBed.inject(HttpTestingController);
 });
@@ -45,7 +45,7 @@ test('takes an entry of the same time for its own only after a lost reply', () =
     const data = [{ ...(sent.request.body as ActivityRequest), id: '1' }];
     http.expectOne(({ url }) => url.includes('/study/activities?')).flush({ success: true, data });
     http.match(() => true); // the list and the totals are asked for anew
-    return form.problems.general();
+    return form.saving.error();
   };
   for (let presses = 0; presses < 2; presses++) expect(refuse()).toContain('شروع یا پایان را تغییر دهید.');
   send().error(new ProgressEvent('error'));
@@ -56,6 +56,7 @@ test('takes an entry of the same time for its own only after a lost reply', () =
 test('lists the day from its first entry on, and last what has no time', () => {
   const log = TestBed.inject(DayLog);
   log.loadManualList();
+  TestBed.tick();
   const data = [
     { id: 'a' },
     { id: 'b', startedAt: '2026-03-10T09:00:00Z' },
@@ -68,8 +69,10 @@ test('lists the day from its first entry on, and last what has no time', () => {
 test('drops the answer for a day that is no longer chosen', () => {
   const log = TestBed.inject(DayLog);
   log.loadManualList();
+  TestBed.tick();
   const [today] = http.match(({ url }) => url.includes('/study/activities'));
   log.chooseDay('yesterday');
+  TestBed.tick();
   expect(today!.cancelled).toBe(true);
   const [yesterday] = http.match(({ url }) => url.includes('/study/activities'));
   yesterday!.flush({ success: true, data: [{ id: '1', durationMinutes: 20 }] });

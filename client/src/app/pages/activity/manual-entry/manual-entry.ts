@@ -3,19 +3,20 @@ import { last } from 'rxjs';
 import { type ActivityPiece, splitBlockByDay } from '#contract/rules/day-pieces';
 import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Activity } from '#contract/study';
+import { isUnauthorized } from '#app/core/api/error-message';
+import { saving } from '#app/core/api/saving';
 import { PassingNotice } from '#app/features/timer/engine/passing-notice';
-import { ActivityLogger, type LogOutcome } from '#app/features/study/activity-logger';
+import { ActivityLogger, failureAsError, type LogOutcome } from '#app/features/study/activity-logger';
 import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '#app/features/subjects/activity-types';
-import { type FormField, FormProblems } from '../shared/form-problems';
-import { detailFields, SaveFailures } from '../shared/save-failures';
+import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
-import { StudyDetails } from '../shared/study-details';
+import { detailFields, StudyDetails } from '../shared/study-details';
 import { TodayTotals } from '../shared/today-totals';
 import { clockRangeOf, manualRange } from './clock-range';
 import { DayLog, type ManualDay } from './day-log';
 import { ManualClock } from './manual-clock';
 
-const entryFields: Record<string, FormField> = {
+const entryFields: Record<string, string> = {
   ...detailFields,
   durationMinutes: 'range',
   startedAt: 'range',
@@ -30,7 +31,7 @@ const OVERLAP_TEXT = 'این بازه با فعالیت دیگری هم‌پوش
 export class ManualEntry {
   private readonly log = inject(DayLog);
   private readonly logger = inject(ActivityLogger);
-  private readonly failures = inject(SaveFailures);
+  private readonly cooldown = inject(Cooldown);
   private readonly savedNotice = inject(SavedNotice);
   private readonly totals = inject(TodayTotals);
 
@@ -38,13 +39,14 @@ export class ManualEntry {
   readonly activityType = signal<ActivityTypeId>(DEFAULT_ACTIVITY_TYPE);
   readonly clock = new ManualClock();
   readonly details = new StudyDetails();
-  readonly problems = new FormProblems();
+  readonly saving = saving({
+    offlineError: 'ذخیره انجام نشد. اینترنت خود را بررسی کنید و دوباره تلاش کنید.',
+  });
+  readonly isSaving = this.saving.busy;
 
   private readonly _edited = signal<Activity | null>(null);
-  private readonly _isSaving = signal(false);
   private readonly justSaved = new PassingNotice(1600);
   readonly edited = this._edited.asReadonly();
-  readonly isSaving = this._isSaving.asReadonly();
   readonly isJustSaved = this.justSaved.shown;
 
   /** What was last sent for which input. Sent again it must be the same, or the server won't know it again. */
@@ -55,7 +57,7 @@ export class ManualEntry {
   constructor() {
     effect(() => {
       this.clock.range();
-      untracked(() => this.problems.clearField('range'));
+      untracked(() => this.saving.clear('range'));
     });
     inject(DestroyRef).onDestroy(() => this.justSaved.clear());
   }
@@ -63,19 +65,27 @@ export class ManualEntry {
   submitManual() {
     if (!this.clock.minutes() || this.isSaving() || this.details.testsError()) return;
     if (this.isJustSaved()) return; // a double tap
-    this._isSaving.set(true);
-    this.problems.clear();
     const sent = JSON.stringify([this.pieces(), this.fieldsOf(0)]);
-    this.logger
+    const request = this.logger
       .logAll(this.pieces(), position => this.fieldsOf(position), undefined, this.edited()?.id)
-      .pipe(last())
-      .subscribe(outcome => this.finishManualSave(outcome, sent));
+      .pipe(last(), failureAsError);
+    this.saving.run(request, {
+      fields: entryFields,
+      fallback: 'ذخیره انجام نشد. دوباره تلاش کنید.',
+      done: outcome => this.finishManualSave(outcome, sent),
+      failed: failure => {
+        this.unanswered = sent;
+        return (
+          this.cooldown.begin(failure, sentence => this.saving.fail(sentence)) || isUnauthorized(failure)
+        );
+      },
+    });
   }
 
   startManualEdit(activity: Activity) {
     const { subjectName = '', activityType, notes = '', totalTests, correctTests } = activity;
     this._edited.set(activity);
-    this.problems.clear();
+    this.saving.clear();
     this.subject.set(subjectName);
     this.activityType.set(activityType);
     this.details.notes.set(notes);
@@ -91,7 +101,7 @@ export class ManualEntry {
   resetManualForm() {
     this._edited.set(null);
     this.details.clear();
-    this.problems.clear();
+    this.saving.clear();
     this.clock.stepUnit.set(null);
     this.clock.seedManualRange();
     this.attempt = { input: '', pieces: [] };
@@ -130,23 +140,13 @@ export class ManualEntry {
     return splitBlockByDay({ ...manualRange(range, day), minutes: this.clock.minutes() });
   }
 
-  private finishManualSave(outcome: LogOutcome, sent: string) {
-    this._isSaving.set(false);
+  private finishManualSave(outcome: Exclude<LogOutcome, { kind: 'failed' }>, sent: string) {
     // What is already there at the same time may be another entry.
     const isAnother = outcome.kind === 'saved' && outcome.already && sent !== this.unanswered;
-    this.unanswered = outcome.kind === 'failed' ? sent : '';
+    this.unanswered = '';
     if (outcome.kind === 'overlap' || isAnother) {
       this.log.loadManualList(); // which may not show yet what is in the way
-      return this.problems.general.set(OVERLAP_TEXT);
-    }
-    if (outcome.kind === 'failed') {
-      return this.failures.reportFailure(
-        this.problems,
-        outcome.error,
-        entryFields,
-        'ذخیره انجام نشد. دوباره تلاش کنید.',
-        'ذخیره انجام نشد. اینترنت خود را بررسی کنید و دوباره تلاش کنید.',
-      );
+      return this.saving.fail(OVERLAP_TEXT);
     }
     this.resetManualForm();
     this.justSaved.raise();

@@ -16,7 +16,7 @@ import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { DetailsFields } from '../shared/details-fields/details-fields';
-import { SaveFailures } from '../shared/save-failures';
+import { Cooldown } from '../shared/cooldown';
 import { showProblems } from '../shared/show-problems';
 import { SubjectList } from '../subject-picker/subject-list';
 import { SubjectPicker } from '../subject-picker/subject-picker';
@@ -45,16 +45,16 @@ export class PostSessionForm {
   protected readonly form = inject(PostSession);
   protected readonly subjects = inject(SubjectList);
   private readonly picker = inject(SubjectPicker);
-  private readonly cooldown = inject(SaveFailures).cooldown;
+  private readonly cooldown = inject(Cooldown).seconds;
   protected readonly cannotSave = computed(() => this.form.isSaving() || this.cooldown() > 0);
 
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   constructor() {
-    showProblems(this.form.problems, () => this.panel()?.nativeElement);
+    showProblems(this.form.saving, () => this.panel()?.nativeElement);
   }
 
   protected chooseSubject() {
-    this.picker.openPicker(this.form.subject, () => this.form.problems.clearField('subject'));
+    this.picker.openPicker(this.form.subject, () => this.form.saving.clear('subject'));
   }
 }

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ActivityRequest } from '#contract/study';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
-import { SaveFailures } from '../shared/save-failures';
+import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
 import { TodayTotals } from '../shared/today-totals';
 import { PostSession } from './post-session';
@@ -24,7 +24,7 @@ beforeEach(() => {
       { provide: AuthSessionService, useValue: { user: () => null } },
       PostSession,
       SavedNotice,
-      SaveFailures,
+      Cooldown,
       TodayTotals,
     ],
   });
@@ -62,7 +62,7 @@ test('takes up study that ends while it is open, and sends each piece once', () 
   expect(answer()).toEqual([10, undefined, 'فصل سوم']);
   expect(answer(500)).toEqual([5, undefined, undefined]);
   expect([form.isOpen(), form.minutes()]).toEqual([true, 5]);
-  expect(form.problems.general()).not.toBe('');
+  expect(form.saving.error()).not.toBe('');
 
   form.submitPostForm();
   expect(answer()).toEqual([5, undefined, undefined]);
@@ -78,11 +78,11 @@ test('drops only what overlaps with other study, and keeps the rest', () => {
   const { startedAt } = sent.request.body as ActivityRequest;
   const other = { id: '1', startedAt, endedAt: new Date(Date.parse(startedAt) + 60_000).toISOString() };
   http.expectOne({ method: 'GET' }).flush({ success: true, data: [other] });
-  expect(form.problems.general()).toContain('«ثبت نکن»');
+  expect(form.saving.error()).toContain('«ثبت نکن»');
 
   form.discardPost();
   TestBed.tick();
-  expect([form.isOpen(), form.minutes(), form.problems.general()]).toEqual([true, 5, '']);
+  expect([form.isOpen(), form.minutes(), form.saving.error()]).toEqual([true, 5, '']);
   form.discardPost();
   expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
 });

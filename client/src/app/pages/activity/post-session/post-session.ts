@@ -2,13 +2,14 @@ import { computed, effect, inject, Injectable, signal, untracked } from '@angula
 import { last, tap } from 'rxjs';
 import { ActivitySource } from '#contract/rules/activity';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
+import { isUnauthorized } from '#app/core/api/error-message';
+import { saving } from '#app/core/api/saving';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
-import { ActivityLogger, type LogOutcome } from '#app/features/study/activity-logger';
+import { ActivityLogger, failureAsError, type LogOutcome } from '#app/features/study/activity-logger';
 import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '#app/features/subjects/activity-types';
-import { FormProblems } from '../shared/form-problems';
-import { detailFields, SaveFailures } from '../shared/save-failures';
+import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
-import { StudyDetails } from '../shared/study-details';
+import { detailFields, StudyDetails } from '../shared/study-details';
 import { TodayTotals } from '../shared/today-totals';
 
 const OVERLAP_TEXT = 'این بازه با فعالیت دیگری هم‌پوشانی دارد. اگر لازم نیست ثبت شود، «ثبت نکن» را بزنید.';
@@ -21,20 +22,21 @@ const OVERLAP_TEXT = 'این بازه با فعالیت دیگری هم‌پوش
 export class PostSession {
   private readonly timer = inject(ActivityTimerService);
   private readonly logger = inject(ActivityLogger);
-  private readonly failures = inject(SaveFailures);
+  private readonly cooldown = inject(Cooldown);
   private readonly savedNotice = inject(SavedNotice);
   private readonly totals = inject(TodayTotals);
 
   private readonly _isOpen = signal(false);
-  private readonly _isSaving = signal(false);
   readonly isOpen = this._isOpen.asReadonly();
-  readonly isSaving = this._isSaving.asReadonly();
+  readonly saving = saving({
+    offlineError: 'ثبت جلسه انجام نشد. اینترنت خود را بررسی کنید و دوباره تلاش کنید.',
+  });
+  readonly isSaving = this.saving.busy;
 
   readonly subject = signal('');
   readonly activityType = signal<ActivityTypeId>(DEFAULT_ACTIVITY_TYPE);
   readonly details = new StudyDetails();
   readonly showsDetails = signal(false);
-  readonly problems = new FormProblems();
   /** What is still to be logged. */
   readonly minutes = computed(() =>
     this.timer.pendingPieces().reduce((sum, { minutes }) => sum + minutes, 0),
@@ -69,9 +71,7 @@ export class PostSession {
     }
     if (this.details.testsError()) return;
 
-    this._isSaving.set(true);
-    this.problems.clear();
-    this.logger
+    const request = this.logger
       .logAll(pieces, position => this.fieldsOf(position), ActivitySource.Timer)
       .pipe(
         tap(outcome => {
@@ -80,8 +80,19 @@ export class PostSession {
           this.timer.settlePiece(outcome.piece);
         }),
         last(),
-      )
-      .subscribe(outcome => this.finishPostSave(outcome));
+        failureAsError,
+      );
+    this.saving.run(request, {
+      fields: detailFields,
+      fallback: 'ثبت جلسه انجام نشد. دوباره تلاش کنید.',
+      done: outcome => this.finishPostSave(outcome),
+      failed: failure => {
+        this.overlapping = null;
+        return (
+          this.cooldown.begin(failure, sentence => this.saving.fail(sentence)) || isUnauthorized(failure)
+        );
+      },
+    });
   }
 
   savePostWithoutDetails() {
@@ -96,7 +107,7 @@ export class PostSession {
     const { overlapping } = this;
     this.overlapping = null;
     if (overlapping && this.timer.pendingPieces().length > 1) {
-      this.problems.clear();
+      this.saving.clear();
       return this.timer.settlePiece(overlapping);
     }
     this.close();
@@ -112,7 +123,7 @@ export class PostSession {
     this.activityType.set(DEFAULT_ACTIVITY_TYPE);
     this.details.clear();
     this.showsDetails.set(false);
-    this.problems.clear();
+    this.saving.clear();
     this._isOpen.set(true);
   }
 
@@ -124,19 +135,9 @@ export class PostSession {
     };
   }
 
-  private finishPostSave(outcome: LogOutcome) {
-    this._isSaving.set(false);
+  private finishPostSave(outcome: Exclude<LogOutcome, { kind: 'failed' }>) {
     this.overlapping = outcome.kind === 'overlap' ? outcome.piece : null;
-    if (this.overlapping) return this.problems.general.set(OVERLAP_TEXT);
-    if (outcome.kind === 'failed') {
-      return this.failures.reportFailure(
-        this.problems,
-        outcome.error,
-        detailFields,
-        'ثبت جلسه انجام نشد. دوباره تلاش کنید.',
-        'ثبت جلسه انجام نشد. اینترنت خود را بررسی کنید و دوباره تلاش کنید.',
-      );
-    }
+    if (this.overlapping) return this.saving.fail(OVERLAP_TEXT);
     this.close();
     this.savedNotice.raise();
     this.totals.loadTodayStats();
@@ -145,6 +146,6 @@ export class PostSession {
 
   private close() {
     this._isOpen.set(false);
-    this.problems.clear();
+    this.saving.clear();
   }
 }

@@ -1,9 +1,10 @@
 import { afterRenderEffect } from '@angular/core';
-import type { FormProblems } from './form-problems';
+import type { Saving } from '#app/core/api/saving';
 
 /** Brings the first thing that is wrong into view: it may stand far above the button that was pressed. */
-export function showProblems({ exist }: FormProblems, form: () => HTMLElement | undefined) {
+export function showProblems({ error, fieldErrors }: Saving, form: () => HTMLElement | undefined) {
   afterRenderEffect(() => {
-    if (exist()) form()?.querySelector('[role="alert"]')?.scrollIntoView({ block: 'nearest' });
+    const exist = !!error() || Object.keys(fieldErrors()).length > 0;
+    if (exist) form()?.querySelector('[role="alert"]')?.scrollIntoView({ block: 'nearest' });
   });
 }

@@ -5,6 +5,14 @@ import type { ActivityFields } from '#app/features/study/activity-record';
 
 const LETTERS_IN_A_ROW = 34;
 
+/** By the server's names. */
+export const detailFields: Record<string, string> = {
+  totalTests: 'tests',
+  correctTests: 'tests',
+  notes: 'notes',
+  subjectName: 'subject',
+};
+
 /** What a student may tell of a stretch of study besides its subject and kind. */
 export class StudyDetails {
   readonly hasTest = signal(false);

@@ -1,5 +1,6 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import type { Subject } from '#contract/subjects';
+import { loading } from '#app/core/api/loading';
 import { SubjectsClient } from '#app/features/study/subjects-client';
 import { subjectGlyph } from '#app/features/subjects/subject-glyph';
 import type { SubjectGlyph } from '#app/features/subjects/subject-glyphs';
@@ -8,17 +9,14 @@ import type { SubjectGlyph } from '#app/features/subjects/subject-glyphs';
 @Injectable()
 export class SubjectList {
   private readonly client = inject(SubjectsClient);
-  private readonly _subjects = signal<Subject[]>([]);
-  readonly subjects = this._subjects.asReadonly();
+  private readonly list = loading({ ask: () => this.client.getSubjects(), lazy: true });
+  readonly subjects = computed(() => this.list.data() ?? []);
   private readonly colors = computed(() => new Map(this.subjects().map(({ name, color }) => [name, color])));
 
   private readonly glyphs = new Map<string, SubjectGlyph>();
 
   loadSubjects() {
-    this.client.getSubjects().subscribe({
-      next: subjects => this._subjects.set(subjects),
-      error: () => undefined,
-    });
+    this.list.reload();
   }
 
   subjectColor(name: string): string {

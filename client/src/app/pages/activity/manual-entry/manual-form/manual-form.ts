@@ -5,7 +5,7 @@ import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { DetailsFields } from '#app/pages/activity/shared/details-fields/details-fields';
-import { SaveFailures } from '#app/pages/activity/shared/save-failures';
+import { Cooldown } from '#app/pages/activity/shared/cooldown';
 import { showProblems } from '#app/pages/activity/shared/show-problems';
 import { SubjectList } from '#app/pages/activity/subject-picker/subject-list';
 import { SubjectPicker } from '#app/pages/activity/subject-picker/subject-picker';
@@ -25,7 +25,7 @@ export class ManualForm {
   protected readonly form = inject(ManualEntry);
   protected readonly log = inject(DayLog);
   protected readonly subjects = inject(SubjectList);
-  protected readonly cooldown = inject(SaveFailures).cooldown;
+  protected readonly cooldown = inject(Cooldown).seconds;
   private readonly picker = inject(SubjectPicker);
 
   protected readonly quickDurs = [
@@ -42,10 +42,10 @@ export class ManualForm {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    showProblems(this.form.problems, () => host);
+    showProblems(this.form.saving, () => host);
   }
 
   protected chooseSubject() {
-    this.picker.openPicker(this.form.subject, () => this.form.problems.clearField('subject'));
+    this.picker.openPicker(this.form.subject, () => this.form.saving.clear('subject'));
   }
 }

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { MAX_NOTE_LENGTH } from '#contract/rules/activity';
-import type { FormProblems } from '../form-problems';
+import type { Saving } from '#app/core/api/saving';
 import { noteRows, type StudyDetails } from '../study-details';
 import { TestCount } from '../test-count/test-count';
 
@@ -14,7 +14,8 @@ import { TestCount } from '../test-count/test-count';
 })
 export class DetailsFields {
   readonly details = input.required<StudyDetails>();
-  readonly problems = input.required<FormProblems>();
+  /** Of the form that they belong to. */
+  readonly saving = input.required<Saving>();
   /** What stands in the empty note. */
   readonly hint = input.required<string>();
   protected readonly longestNote = MAX_NOTE_LENGTH;
@@ -22,6 +23,6 @@ export class DetailsFields {
 
   protected changeNote(note: string) {
     this.details().notes.set(note);
-    this.problems().clearField('notes');
+    this.saving().clear('notes');
   }
 }
