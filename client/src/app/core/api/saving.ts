@@ -59,7 +59,7 @@ export function saving({ offlineError }: SavingOptions = {}): Saving {
   let waiting: (() => void) | undefined;
 
   function clear(field?: string) {
-    if (field !== undefined) return fieldErrors.update(({ [field]: _, ...others }) => others);
+    if (field !== undefined) return fieldErrors.update(errors => ({ ...errors, [field]: undefined }));
     error.set('');
     fieldErrors.set({});
     offline.set(false);

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { catchError, of } from 'rxjs';
 import type { MoodEntry } from '#contract/mood';
 import { loading } from '#app/core/api/loading';
