@@ -3,6 +3,7 @@ import { inject, isDevMode, provideAppInitializer, provideBrowserGlobalErrorList
 import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import {
   provideRouter,
+  RouteReuseStrategy,
   withComponentInputBinding,
   withInMemoryScrolling,
   withNavigationErrorHandler,
@@ -12,6 +13,7 @@ import { appRoutes } from './app.routes';
 import { interceptors } from './core/api/interceptors';
 import { REFERRALS } from './core/invites/referrals';
 import { loadAnew } from './core/navigation/load-anew';
+import { RouteReuse } from './core/navigation/route-reuse';
 import { updateSeoTags } from './core/seo/update-seo-tags';
 import { AuthSessionService } from './core/session/auth-session-service';
 import { ReferralService } from './features/referral/referral-service';
@@ -25,6 +27,7 @@ export const applicationProviders = [
     withNavigationErrorHandler(loadAnew),
     withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),
   ),
+  { provide: RouteReuseStrategy, useExisting: RouteReuse },
   provideHttpClient(withInterceptors(interceptors)),
   // Each style sheet that comes or goes makes the browser look at the whole page again.
   { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },

@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import { featureGuard } from './core/navigation/guards';
 
 /**
  * The screens inside the signed-in frame. Links to a screen appear by themselves once it stands here. A line each,
@@ -15,4 +16,5 @@ export const signedInRoutes: Routes = [
   { path: 'tools', title: 'کارگاه | کتاوو', loadComponent: () => import('./pages/tools/tools-page').then(m => m.ToolsPage) },
   { path: 'calendar', title: 'تقویم | کتاوو', loadComponent: () => import('./pages/calendar/calendar-page').then(m => m.CalendarPage) },
   { path: 'planning', title: 'برنامه‌ریزی | کتاوو', loadComponent: () => import('./pages/planning/planning-page').then(m => m.PlanningPage) },
+  { path: 'rooms/:id', title: 'اتاق مطالعه | کتاوو', data: { feature: 'studyRooms', anewFor: 'id' }, canActivate: [featureGuard], loadComponent: () => import('./pages/room/room-detail-page').then(m => m.RoomDetailPage) },
 ];

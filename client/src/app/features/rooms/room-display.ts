@@ -8,7 +8,7 @@ const HEX_COLOR = /^#[\da-f]{6}$/i;
 const COLORS = 6;
 
 /** The same text always gets the same of the theme's colours for rooms. */
-function themeColor(text: string): string {
+export function themeColor(text: string): string {
   let hash = 0;
   for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 31) + text.charCodeAt(i)) >>> 0;
   return `var(--color-room-${(hash % COLORS) + 1})`;
@@ -74,9 +74,10 @@ export function displayNameOrDefault(name: string | null | undefined): string {
   return /[\p{L}\p{N}]/u.test(trimmed) ? trimmed : 'کاربر';
 }
 
+/** Behind the letter of a person without a picture: deep enough for white, in light and dark. */
 export function avatarTint(userId: string): string {
-  const color = themeColor(userId);
-  return `linear-gradient(135deg, ${color}, color-mix(in srgb, ${color} 74%, var(--color-text)))`;
+  const shade = (lightness: number) => `oklch(from ${themeColor(userId)} ${lightness} min(c, 0.15) h)`;
+  return `linear-gradient(135deg, ${shade(0.57)}, ${shade(0.47)})`;
 }
 
 const ACCESS_MESSAGES = new Map([

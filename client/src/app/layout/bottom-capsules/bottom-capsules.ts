@@ -8,7 +8,9 @@ import {
   inject,
 } from '@angular/core';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
+import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
 import { currentUrl } from '../navigation/current-url';
+import { StudyCapsule } from './study-capsule';
 import { TimerBar } from './timer-bar';
 
 const HEIGHT = '--bottom-stack-height';
@@ -16,14 +18,16 @@ const HEIGHT = '--bottom-stack-height';
 /** What goes on while the user moves about the app, within reach above the dock. The lowest row stands first. */
 @Component({
   selector: 'app-bottom-capsules',
-  imports: [TimerBar],
+  imports: [StudyCapsule, TimerBar],
   templateUrl: './bottom-capsules.html',
   styleUrl: './bottom-capsules.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BottomCapsules {
   private readonly timer = inject(ActivityTimerService);
+  private readonly room = inject(ActiveRoomSession);
   private readonly url = currentUrl();
+  protected readonly showStudy = computed(() => this.room.isActive() && this.room.minimized());
   protected readonly showTimer = computed(() => this.timer.active() && !this.url().startsWith('/activity'));
 
   constructor() {

@@ -6,7 +6,7 @@ import { TimerControls } from '#app/features/timer/controls/timer-controls';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Ring } from '#app/shared/widgets/ring/ring';
-import { ClockTime } from '../clock/clock-time/clock-time';
+import { ClockTime } from '#app/shared/widgets/clock-time/clock-time';
 import { PhaseName } from '../clock/phase-name/phase-name';
 import { SessionDots } from '../clock/session-dots/session-dots';
 import { SubjectList } from '../subject-picker/subject-list';

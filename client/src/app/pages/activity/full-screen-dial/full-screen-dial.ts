@@ -18,7 +18,7 @@ import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Ring } from '#app/shared/widgets/ring/ring';
-import { ClockTime } from '../clock/clock-time/clock-time';
+import { ClockTime } from '#app/shared/widgets/clock-time/clock-time';
 import { PhaseName } from '../clock/phase-name/phase-name';
 import { SessionDots } from '../clock/session-dots/session-dots';
 import { SubjectList } from '../subject-picker/subject-list';

@@ -4,7 +4,7 @@ import { SubjectButton } from '#app/features/timer/controls/subject-button';
 import { TimerControls } from '#app/features/timer/controls/timer-controls';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { ClockTime } from '../clock/clock-time/clock-time';
+import { ClockTime } from '#app/shared/widgets/clock-time/clock-time';
 import { SubjectList } from '../subject-picker/subject-list';
 import { SubjectPicker } from '../subject-picker/subject-picker';
 

@@ -1,0 +1,51 @@
+import { computed, inject, Injectable, type OnDestroy, signal } from '@angular/core';
+import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
+import { StudyRoomClient } from '#app/features/rooms/study-room-client';
+
+/** The last one repeats. */
+const RETRIES_MS = [3000, 6000, 12_000, 30_000];
+
+/** Keeps a room joined on the live connection for as long as its page is open. The page provides it. */
+@Injectable()
+export class LiveRoom implements OnDestroy {
+  private readonly client = inject(StudyRoomClient);
+  private readonly session = inject(ActiveRoomSession);
+
+  private readonly joined = signal(true);
+  /** What the page shows follows what happens in the room. */
+  readonly live = computed(() => this.joined() && this.client.connected());
+
+  private roomId: string | null = null;
+  private failures = 0;
+  private retry?: ReturnType<typeof setTimeout>;
+
+  open(roomId: string) {
+    this.roomId = roomId;
+    void this.connect(roomId);
+    this.session.pageAttached.set(true);
+    this.session.pageRoomId.set(roomId);
+  }
+
+  ngOnDestroy() {
+    const { roomId } = this;
+    if (roomId === null) return;
+    this.roomId = null;
+    clearTimeout(this.retry);
+    this.session.pageAttached.set(false);
+    this.session.pageRoomId.set(null);
+    if (this.session.room()?.id !== roomId) void this.client.exitRoom(roomId);
+  }
+
+  private async connect(roomId: string) {
+    await this.client.connectHub();
+    const joined = this.roomId === roomId && (await this.client.enterRoom(roomId));
+    if (this.roomId !== roomId) return;
+    this.joined.set(joined);
+    if (joined) {
+      this.failures = 0;
+      return;
+    }
+    const wait = RETRIES_MS[Math.min(this.failures++, RETRIES_MS.length - 1)];
+    this.retry = setTimeout(() => void this.connect(roomId), wait);
+  }
+}
