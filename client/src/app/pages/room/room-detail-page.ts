@@ -101,6 +101,12 @@ export class RoomDetailPage {
   protected readonly platformVoice = inject(AppConfigService).voiceEnabled;
   protected readonly meId = computed(() => this.user()?.id ?? '');
   protected readonly ready = computed(() => this.state.room() !== null);
+  /** The list may have been made just before the student came in. */
+  protected readonly members = computed(() =>
+    this.state
+      .members()
+      .map(member => (member.userId === this.meId() && this.live() ? { ...member, isOnline: true } : member)),
+  );
   /** What the list of rooms knows of this one. */
   private readonly known = computed(() => this.list.items().find(({ id }) => id === this.roomId) ?? null);
   protected readonly headRoom = computed(() => this.state.room() ?? this.known());
@@ -110,7 +116,7 @@ export class RoomDetailPage {
     () => this.ready() && !this.state.isMember() && !this.headerVisible(),
   );
   protected readonly otherRoomTitle = computed(() => stripRoomEmoji(this.session.room()?.title ?? ''));
-  private readonly head = viewChild('head', { read: ElementRef<HTMLElement> });
+  private readonly head = viewChild<string, ElementRef<HTMLElement>>('head', { read: ElementRef });
 
   constructor() {
     if (!this.roomId) {

@@ -95,34 +95,38 @@ export class QuickMessages {
 
   /** What was there when the panel opened comes in without an animation of its own. */
   private known = new Set<string>();
-  private hasScrolled = false;
 
   constructor() {
     effect(() => {
       const { store } = this;
-      const last = store.confirmed().at(-1)?.sequence ?? 0;
+      const [last, isOpen] = [store.confirmed().at(-1)?.sequence ?? 0, this.open()];
       if (store.roomId() === null || store.historyLoading() || store.historyError()) return;
-      this.seen.update(seen => (seen === null || this.open() ? last : seen));
+      this.seen.update(seen => (seen === null || isOpen ? last : seen));
     });
     afterRenderEffect(() => {
       this.rows();
-      const thread = this.thread()?.nativeElement;
-      if (!thread) return;
-      const behavior = this.hasScrolled && !prefersReducedMotion() ? 'smooth' : 'instant';
-      thread.scrollTo({ top: thread.scrollHeight, behavior });
-      this.hasScrolled = true;
+      this.showLatest();
     });
     afterRenderEffect(() => {
       this.railPresets();
-      this.rail();
       this.measureRail();
+    });
+    // They have no size before the dialog stands open.
+    effect(onCleanup => {
+      const parts = [this.thread(), this.rail()].flatMap(part => part?.nativeElement ?? []);
+      if (!parts.length || typeof ResizeObserver === 'undefined') return;
+      const observer = new ResizeObserver(() => {
+        this.showLatest('instant');
+        this.measureRail();
+      });
+      for (const part of parts) observer.observe(part);
+      onCleanup(() => observer.disconnect());
     });
   }
 
   protected openPanel() {
     if (this.open()) return;
     this.known = new Set(this.rows().map(({ key }) => key));
-    this.hasScrolled = false;
     this.open.set(true);
   }
 
@@ -151,6 +155,11 @@ export class QuickMessages {
   /** The student's own message has appeared before, while it was being sent. */
   protected isFresh(row: ChatRow): boolean {
     return row.kind === 'msg' && !this.known.has(row.key) && (!!row.pending || !row.mine);
+  }
+
+  private showLatest(behavior: ScrollBehavior = prefersReducedMotion() ? 'instant' : 'smooth') {
+    const thread = this.thread()?.nativeElement;
+    thread?.scrollTo?.({ top: thread.scrollHeight, behavior });
   }
 
   protected measureRail() {
