@@ -300,4 +300,5 @@ function readRoomId(): string {
   return ROOM_ID.test(id) ? id : '';
 }
 
-const errorText = (failure: unknown) => (isNetworkError(failure) ? OFFLINE : errorMessage(failure, TRY_AGAIN));
+const errorText = (failure: unknown) =>
+  isNetworkError(failure) ? OFFLINE : errorMessage(failure, TRY_AGAIN);
