@@ -17,4 +17,6 @@ export const signedInRoutes: Routes = [
   { path: 'calendar', title: 'تقویم | کتاوو', loadComponent: () => import('./pages/calendar/calendar-page').then(m => m.CalendarPage) },
   { path: 'planning', title: 'برنامه‌ریزی | کتاوو', loadComponent: () => import('./pages/planning/planning-page').then(m => m.PlanningPage) },
   { path: 'rooms/:id', title: 'اتاق مطالعه | کتاوو', data: { feature: 'studyRooms', anewFor: 'id' }, canActivate: [featureGuard], loadComponent: () => import('./pages/room/room-detail-page').then(m => m.RoomDetailPage) },
+  { path: 'rooms', title: 'اتاق‌های مطالعه | کتاوو', canActivate: [featureGuard], data: { feature: 'studyRooms' }, loadComponent: () => import('./pages/rooms/rooms-list').then(m => m.RoomsListPage) },
+  { path: 'study-room', redirectTo: 'rooms' },
 ];

@@ -9,7 +9,7 @@ import { AuthSessionService } from '../session/auth-session-service';
 const LONGEST_WAIT = 6000;
 
 /** Links are copied by hand too: small letters, spaces and dashes do no harm. */
-const readCode = (text: string | null, length: number) =>
+export const readCode = (text: string | null, length: number) =>
   (text ?? '')
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')

@@ -6,6 +6,7 @@ import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
 import { StudyNews } from '#app/features/study/study-news';
 import { StudyService } from '#app/features/study/study-service';
+import { RoomsWidget } from './rooms-widget/rooms-widget';
 import { StudySummaryCard } from './study-summary-card/study-summary-card';
 import { TodaySessionsCard } from './today-sessions/today-sessions-card';
 import { TodayStatBoxes } from './today-stat-boxes/today-stat-boxes';
@@ -13,7 +14,7 @@ import { TodayStatBoxes } from './today-stat-boxes/today-stat-boxes';
 /** What today looks like, and the way to study with one tap. */
 @Component({
   selector: 'app-home',
-  imports: [MoodPrompt, StudySummaryCard, TodaySessionsCard, TodayStatBoxes],
+  imports: [MoodPrompt, RoomsWidget, StudySummaryCard, TodaySessionsCard, TodayStatBoxes],
   templateUrl: './home.html',
   styleUrl: './home.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

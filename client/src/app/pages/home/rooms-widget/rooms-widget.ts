@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import type { RoomSummary } from '#contract/rooms';
+import { AppearanceService } from '#app/core/appearance/appearance-service';
+import { PresenceService } from '#app/features/rooms/presence/presence-service';
+import { faNumber } from '#app/features/rooms/room-display';
+import { StudyRoomClient } from '#app/features/rooms/study-room-client';
+import { Icon } from '#app/shared/widgets/icon/icon';
+
+/** How many study rooms are open. It comes alive while anybody is online, and leads to the rooms. */
+@Component({
+  selector: 'app-rooms-widget',
+  imports: [Icon, RouterLink],
+  templateUrl: './rooms-widget.html',
+  styleUrl: './rooms-widget.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class RoomsWidget {
+  private readonly presence = inject(PresenceService);
+  private readonly all = signal<RoomSummary[] | null>(null);
+  protected readonly loading = computed(() => this.all() === null);
+  protected readonly total = computed(() => this.all()?.length ?? 0);
+  protected readonly liveRooms = computed(
+    () => this.all()?.filter(({ onlineCount }) => onlineCount > 0).length ?? 0,
+  );
+  protected readonly online = computed(() => this.presence.presence()?.online ?? 0);
+  protected readonly still = inject(AppearanceService).reduceMotion;
+
+  protected readonly faNumber = faNumber;
+  protected readonly people = [1, 2, 3, 4];
+  protected readonly cardLabel = computed(() => {
+    if (this.loading()) return 'اتاق‌های مطالعه. ورود به اتاق‌ها';
+    const parts = [`${faNumber(this.total())} اتاق باز`];
+    if (this.liveRooms() > 0) parts.push(`${faNumber(this.liveRooms())} اتاق همین حالا فعال`);
+    parts.push(`${faNumber(this.online())} نفر آنلاین`);
+    return `اتاق‌های مطالعه — ${parts.join('، ')}. ورود به اتاق‌ها`;
+  });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(this.presence.watch());
+    inject(StudyRoomClient)
+      .getRooms()
+      .subscribe({ next: rooms => this.all.set(rooms), error: () => this.all.set([]) });
+  }
+}

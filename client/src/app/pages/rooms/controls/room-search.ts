@@ -1,0 +1,22 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Icon } from '#app/shared/widgets/icon/icon';
+
+/** Says what is typed; the list decides when to search for it. */
+@Component({
+  selector: 'room-search',
+  imports: [Icon],
+  templateUrl: './room-search.html',
+  styleUrl: './room-search.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field' },
+})
+export class RoomSearch {
+  readonly value = input('');
+  /** What is typed is not searched for yet. */
+  readonly tooShort = input(false);
+  readonly changed = output<string>();
+  readonly committed = output();
+  readonly cleared = output();
+  protected readonly minChars = '۲';
+  protected readonly maxLength = 40;
+}
