@@ -22,8 +22,14 @@ it.each([
 
 it('names what the list is narrowed by, and takes it away one by one', () => {
   let filter = { ...defaultRoomFilter, sort: 'created' as const, hasCapacity: true, tags: ['sort', 'شیمی'] };
-  expect(activeFilters(filter).map(({ label }) => label)).toEqual(['جدیدترین', 'جای خالی دارد', '#sort', '#شیمی']);
-  for (const { key } of activeFilters(filter)) filter = { ...filter, ...withoutFilter(filter, key) } as typeof filter;
+  expect(activeFilters(filter).map(({ label }) => label)).toEqual([
+    'جدیدترین',
+    'جای خالی دارد',
+    '#sort',
+    '#شیمی',
+  ]);
+  for (const { key } of activeFilters(filter))
+    filter = { ...filter, ...withoutFilter(filter, key) } as typeof filter;
   expect(filter).toEqual(defaultRoomFilter);
 });
 
@@ -43,7 +49,11 @@ it('refreshes when the page was pulled far enough from its top', () => {
   const main = document.querySelector('main')!;
   const page = document.querySelector('div')!;
   let refreshes = 0;
-  const gesture = new PullGesture(page, () => false, () => refreshes++);
+  const gesture = new PullGesture(
+    page,
+    () => false,
+    () => refreshes++,
+  );
   const stop = gesture.listen();
   const touch = (type: string, clientY = 0) =>
     page.dispatchEvent(Object.assign(new Event(type), { touches: [{ clientY }] }));
