@@ -29,7 +29,7 @@ it('names what the list is narrowed by, and takes it away one by one', () => {
     '#شیمی',
   ]);
   for (const { key } of activeFilters(filter))
-    filter = { ...filter, ...withoutFilter(filter, key) } as typeof filter;
+    {filter = { ...filter, ...withoutFilter(filter, key) } as typeof filter;}
   expect(filter).toEqual(defaultRoomFilter);
 });
 
