@@ -28,8 +28,9 @@ it('names what the list is narrowed by, and takes it away one by one', () => {
     '#sort',
     '#شیمی',
   ]);
-  for (const { key } of activeFilters(filter))
-    {filter = { ...filter, ...withoutFilter(filter, key) } as typeof filter;}
+  for (const { key } of activeFilters(filter)) {
+    filter = { ...filter, ...withoutFilter(filter, key) } as typeof filter;
+  }
   expect(filter).toEqual(defaultRoomFilter);
 });
 
