@@ -19,4 +19,44 @@ export const signedInRoutes: Routes = [
   { path: 'rooms/:id', title: 'اتاق مطالعه | کتاوو', data: { feature: 'studyRooms', anewFor: 'id' }, canActivate: [featureGuard], loadComponent: () => import('./pages/room/room-detail-page').then(m => m.RoomDetailPage) },
   { path: 'rooms', title: 'اتاق‌های مطالعه | کتاوو', canActivate: [featureGuard], data: { feature: 'studyRooms' }, loadComponent: () => import('./pages/rooms/rooms-list').then(m => m.RoomsListPage) },
   { path: 'study-room', redirectTo: 'rooms' },
+  {
+    path: 'home',
+    title: 'خانه | کتاوو',
+    loadComponent: () => import('./pages/home/home').then(module => module.Home),
+  },
+  {
+    path: 'study',
+    title: 'مطالعه | کتاوو',
+    loadComponent: () => import('./pages/study/study').then(module => module.Study),
+  },
+  {
+    path: 'invite',
+    title: 'دعوت دوستان | کتاوو',
+    loadComponent: () => import('./pages/invite/invite').then(module => module.Invite),
+  },
+  {
+    path: 'activity',
+    title: 'ثبت فعالیت | کتاوو',
+    loadComponent: () => import('./pages/activity/activity-page').then(module => module.ActivityPage),
+  },
+  {
+    path: 'analytics',
+    title: 'آنالیز | کتاوو',
+    loadComponent: () => import('./pages/analytics/analytics').then(module => module.Analytics),
+  },
+  {
+    path: 'knowledge',
+    title: 'دانشنامه | کتاوو',
+    loadComponent: () => import('./pages/knowledge/knowledge-page').then(module => module.KnowledgePage),
+  },
+  {
+    path: 'tools',
+    title: 'کارگاه | کتاوو',
+    loadComponent: () => import('./pages/tools/tools-page').then(module => module.ToolsPage),
+  },
+  {
+    path: 'settings',
+    title: 'تنظیمات | کتاوو',
+    loadComponent: () => import('./pages/settings/settings').then(module => module.Settings),
+  },
 ];

@@ -28,6 +28,13 @@ export class OwedSignOut {
     storage.remove(KEY);
   }
 
+  /** For clearing what holds the mark. */
+  keepThrough(clear: () => void) {
+    const mark = storage.read(KEY);
+    clear();
+    if (mark !== null) storage.write(KEY, mark);
+  }
+
   private current() {
     return storage.read(KEY) ?? this.unkept;
   }

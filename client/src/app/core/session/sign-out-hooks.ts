@@ -11,14 +11,8 @@ export class SignOutHooks {
     return () => this.hooks.delete(hook);
   }
 
-  /** Calls them all and waits for none. A failing one stops neither the others nor the sign-out. */
-  run() {
-    for (const hook of this.hooks) {
-      try {
-        Promise.resolve(hook()).catch(() => undefined);
-      } catch {
-        // The next one still runs.
-      }
-    }
+  /** Calls them all at once. A failing one stops neither the others nor the sign-out. Gives when all are done. */
+  async run(): Promise<void> {
+    await Promise.allSettled(Array.from(this.hooks, async hook => hook()));
   }
 }

@@ -1,0 +1,147 @@
+import { computed, DestroyRef, inject, Injectable, type Signal } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+import type {
+  NotificationPreferences,
+  PrivacyFlags,
+  StudyPreferences,
+  UserSettings,
+} from '#contract/settings';
+import { loading } from '#app/core/api/loading';
+import { type Saving, saving } from '#app/core/api/saving';
+import { ProfileService } from '#app/core/profile/profile-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { UserSettingsService } from '#app/core/settings/user-settings-service';
+import { SettingsToasts } from './settings-toast';
+import { bumped, type StudyKind } from './study-steps';
+
+/** Shown, and not to be changed, until the server has said how it is. */
+const usual: UserSettings = {
+  isPublic: true,
+  showActivity: true,
+  showStats: true,
+  showTimeline: true,
+  showBadges: true,
+  notifications: {
+    studyReminder: true,
+    followers: true,
+    leaderboard: true,
+    dailyRoom: true,
+    calendarReminder: true,
+  },
+  study: { pomodoroFocusMinutes: 25, pomodoroBreakMinutes: 5, dailyGoalMinutes: 180 },
+};
+
+/** What the server keeps of the student's settings. A change shows at once, and goes back when it is refused. */
+@Injectable()
+export class SettingsStore {
+  private readonly server = inject(UserSettingsService);
+  private readonly profile = inject(ProfileService);
+  private readonly session = inject(AuthSessionService);
+  private readonly toasts = inject(SettingsToasts);
+
+  private readonly loaded = loading({
+    ask: () => this.server.getSettings().pipe(map(complete)),
+    fallback: 'تنظیمات باز نشد.',
+  });
+  readonly loadError = this.loaded.error;
+  readonly loading = computed(() => this.loaded.phase() === 'loading' && this.loaded.busy());
+  private readonly settings = computed(() => this.loaded.data() ?? usual);
+  private readonly isKnown = computed(() => this.loaded.data() !== undefined);
+
+  readonly notif = computed(() => this.settings().notifications);
+  readonly study = computed(() => this.settings().study);
+  readonly privacy = computed(() => flagsOf(this.settings()));
+
+  private readonly savingPrivacy = saving();
+  private readonly savingNotif = saving();
+  private readonly savingStudy = saving();
+  readonly canChangePrivacy = this.free(this.savingPrivacy);
+  readonly canChangeNotif = this.free(this.savingNotif);
+  readonly canChangeStudy = this.free(this.savingStudy);
+
+  constructor() {
+    // Something may have been switched elsewhere, and each save sends its whole group.
+    const reload = () => document.hidden || this.loaded.reload();
+    document.addEventListener('visibilitychange', reload);
+    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', reload));
+  }
+
+  loadSettings() {
+    this.loaded.reload();
+  }
+
+  togglePrivacy(key: keyof PrivacyFlags) {
+    if (!this.canChangePrivacy()) return;
+    const flags = { ...this.privacy(), [key]: !this.privacy()[key] };
+    this.save(this.savingPrivacy, this.privacy(), flags, this.profile.updatePrivacy(flags), user => {
+      this.session.updateUserCache(user);
+      this.toasts.show('ذخیره شد');
+    });
+  }
+
+  toggleNotif(key: keyof NotificationPreferences) {
+    if (!this.canChangeNotif()) return;
+    const notifications = { ...this.notif(), [key]: !this.notif()[key] };
+    const request = this.server.updateNotifications(notifications);
+    this.save(this.savingNotif, { notifications: this.notif() }, { notifications }, request, () =>
+      this.toasts.show('ذخیره شد'),
+    );
+  }
+
+  bumpStudy(kind: StudyKind, delta: number) {
+    if (!this.canChangeStudy()) return;
+    const study = bumped(this.study(), kind, delta);
+    if (!study) return;
+    this.save(this.savingStudy, { study: this.study() }, { study }, this.server.updateStudy(study));
+  }
+
+  /** For the file that the student can download. */
+  exported(): { notifications: NotificationPreferences; study: StudyPreferences; privacy: PrivacyFlags } {
+    return { notifications: this.notif(), study: this.study(), privacy: this.privacy() };
+  }
+
+  private free({ busy }: Saving): Signal<boolean> {
+    return computed(() => this.isKnown() && !busy());
+  }
+
+  private save<T>(
+    group: Saving,
+    before: Partial<UserSettings>,
+    after: Partial<UserSettings>,
+    request: Observable<T>,
+    done?: (data: T) => void,
+  ) {
+    const show = (part: Partial<UserSettings>) => this.loaded.change(settings => ({ ...settings, ...part }));
+    show(after);
+    group.run(request, {
+      done: data => {
+        show(after); // an answer that was on its way may have known nothing of it
+        done?.(data);
+      },
+      failed: failure => {
+        show(before);
+        this.toasts.fail(failure);
+        return true;
+      },
+    });
+  }
+}
+
+function flagsOf({
+  isPublic,
+  showActivity,
+  showStats,
+  showTimeline,
+  showBadges,
+}: UserSettings): PrivacyFlags {
+  return { isPublic, showActivity, showStats, showTimeline, showBadges };
+}
+
+/** A reply without one of the groups would let the next tap save values that nobody chose. */
+function complete(settings: UserSettings): UserSettings {
+  const flags = Object.values(flagsOf(settings));
+  if (!settings.notifications || !settings.study || flags.includes(undefined as never)) {
+    throw new Error('The settings are incomplete.');
+  }
+  return settings;
+}
