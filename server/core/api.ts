@@ -25,6 +25,8 @@ declare module 'fastify' {
   interface FastifyRequest {
     /** Empty on an open route for people who are not signed in. */
     userId: string;
+    /** The session whose token came along, or empty. */
+    sessionId: string;
   }
   interface FastifyContextConfig {
     /** Also for people who are not signed in. */
@@ -95,6 +97,7 @@ export async function createApi({
   });
   for (const gate of gates) api.addHook('onRequest', gate);
   api.decorateRequest('userId', '');
+  api.decorateRequest('sessionId', '');
   api.addHook('onRequest', async request => {
     // A proxy that passes on whatever the client says of itself would also let it dodge every limit.
     if (!isIP(request.ip)) throw new Refusal(400, 'System.BadRequest', BAD_REQUEST);
@@ -103,6 +106,7 @@ export async function createApi({
     const holder = tokens.read(request.headers.authorization);
     if (!holder && !config.open) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
     request.userId = holder?.userId ?? '';
+    request.sessionId = holder?.sessionId ?? '';
     if (holder) limits.count(holder.userId);
   });
 

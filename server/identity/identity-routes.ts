@@ -103,7 +103,7 @@ export function identityRoutes(
     await attempts.forgive('code', body.phone, ip);
   });
 
-  serve('POST /identity/forgot-password', { config, body: PasswordReset }, async ({ body, ip }) => {
+  serve('POST /identity/forgot-password', { config, body: PasswordReset }, async ({ body, ip, sessionId }) => {
     await attempts.count('code', body.phone, ip);
     await codes.take(body, 'ResetPassword');
     await attempts.forgive('code', body.phone, ip);
@@ -112,7 +112,7 @@ export function identityRoutes(
     const passwordHash = await hash(body.newPassword);
     await sql.begin(async tx => {
       await setPassword(tx, account.id, passwordHash);
-      await closeSessionsOf(tx, account.id);
+      await closeSessionsOf(tx, account.id, sessionId);
     });
     await attempts.forget('password', body.phone);
   });

@@ -172,6 +172,18 @@ test('a new password signs everybody out, at once and on every server', async ()
   expect(await first.post('login', { phone, password: reset.newPassword })).toMatchObject({ status: 200 });
 });
 
+test('a new password asked for while signed in leaves that session alone', async () => {
+  const server = await startServer();
+  const phoneOfSara = device(server);
+  const { accessToken, refreshToken } = await phoneOfSara.signUp();
+  const { data: elsewhere } = await phoneOfSara.post('login', { phone, password });
+  const reset = { phone, code: await phoneOfSara.askCode('ResetPassword'), newPassword: 'another horse 2' };
+  const signedIn = device(server, { authorization: `Bearer ${accessToken}` });
+  expect(await signedIn.post('forgot-password', reset)).toMatchObject({ status: 200 });
+  expect(await phoneOfSara.post('refresh', { token: refreshToken })).toMatchObject({ status: 200 });
+  expect(await phoneOfSara.post('refresh', { token: elsewhere!.refreshToken })).toMatchObject({ status: 401 });
+});
+
 test('tells who has an account only where a student needs to know', async () => {
   const server = await startServer();
   const { post } = device(server);

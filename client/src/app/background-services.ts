@@ -2,6 +2,7 @@ import { computed, effect, inject, untracked } from '@angular/core';
 import { NotificationCenterService } from './core/notifications/notification-center-service';
 import { SeasonalThemeService } from './core/season/seasonal-theme-service';
 import { AuthSessionService } from './core/session/auth-session-service';
+import { LocalData } from './features/device/local-data';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 import { AppUpdateService } from './layout/updates/app-update-service';
 
@@ -15,6 +16,7 @@ export function startBackgroundServices() {
   inject(SeasonalThemeService).watch();
   inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen
   inject(AppUpdateService).watch();
+  inject(LocalData).listen();
 
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);
   effect(() => {

@@ -27,8 +27,11 @@ export const welcomeGuard: CanActivateFn = () => {
   return slidesSeen() ? to('/auth/login') : true;
 };
 
+/** Who is signed in comes here for one thing only: a new password, which `reset=1` asks for. */
 export const guestGuard: CanActivateFn = ({ queryParamMap }) =>
-  signedIn() ? inject(Router).parseUrl(safeReturnUrl(queryParamMap.get('returnUrl'))) : true;
+  signedIn() && queryParamMap.get('reset') !== '1'
+    ? inject(Router).parseUrl(safeReturnUrl(queryParamMap.get('returnUrl')))
+    : true;
 
 export const maintenanceGuard: CanActivateFn = () => {
   const maintenance = to('/maintenance');

@@ -168,18 +168,22 @@ export class AuthSessionService {
 
   /** Ends the session and opens the sign-in page. */
   signOut(): Promise<boolean> {
-    this.logout();
+    void this.logout();
     return this.openSignIn();
   }
 
-  /** Ends the session on this device, on the server and in the other tabs. */
-  logout() {
-    this.hooks.run();
+  /**
+   * Ends the session on this device, on the server and in the other tabs. Gives when the server has answered and
+   * all that belonged to the user is dropped; hardly anybody needs to wait for it.
+   */
+  async logout(): Promise<void> {
+    const dropped = this.hooks.run();
     if (this.user()) this.analytics.track(AnalyticsEvent.SignedOut);
     this.analytics.clearIdentity();
-    void this.endOnServer();
+    const ended = this.endOnServer();
     this.teardown();
     this.tabs?.post('logout');
+    await Promise.all([dropped, ended]);
   }
 
   /** For every reply that brings the user's record anew. One that comes after a sign-out is too late. */
@@ -212,7 +216,7 @@ export class AuthSessionService {
   private makeRoomFor({ id }: UserRecord): boolean {
     const held = this.user();
     if (!held || held.id === id) return false;
-    this.hooks.run();
+    void this.hooks.run();
     this.teardown();
     return true;
   }
@@ -272,7 +276,7 @@ export class AuthSessionService {
   private async hear(message: AuthMessage) {
     if (message === 'logout') {
       if (!this.isAuthenticated()) return;
-      this.hooks.run();
+      void this.hooks.run();
       this.teardown();
       await this.openSignIn();
     } else if (!this.isAuthenticated()) {
@@ -287,10 +291,12 @@ export class AuthSessionService {
   }
 
   private async endOnServer() {
-    if (this.store.mode === 'cookie') return void this.logoutByCookie();
+    if (this.store.mode === 'cookie') return void (await this.logoutByCookie());
     const { accessToken } = this;
     const refreshToken = await this.store.take();
-    if (refreshToken) this.api.logoutByToken(refreshToken, accessToken).subscribe({ error: () => undefined });
+    if (refreshToken) {
+      await firstValueFrom(this.api.logoutByToken(refreshToken, accessToken)).catch(() => undefined);
+    }
   }
 
   /** Whether the server has confirmed it; if not, it stays owed. */

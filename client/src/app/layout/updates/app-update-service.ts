@@ -121,8 +121,7 @@ export class AppUpdateService {
     const deployed = await this.web.readDeployed();
     if (!deployed) return;
     this._deployed.set(deployed);
-    if (deployed.buildId === buildInfo.buildId) this.settle('current');
-    else if (!this.worker.isEnabled) this.offer();
+    if (deployed.buildId !== buildInfo.buildId && !this.worker.isEnabled) this.offer();
   }
 
   private async checkServer() {

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, inject, signal, ViewEncapsulation } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  signal,
+  ViewEncapsulation,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { AppearanceService } from '#app/core/appearance/appearance-service';
@@ -58,6 +66,10 @@ export class Settings {
       const asked = tabs.find(({ id }) => id === query.get('tab'));
       if (asked) this.tab.set(asked.id);
     });
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterNextRender(() =>
+      host.querySelector('.tab-strip [aria-current]')?.scrollIntoView({ block: 'nearest', inline: 'center' }),
+    );
     inject(AppearanceService).loadFromServer().subscribe();
     inject(AppUpdateService).check();
   }

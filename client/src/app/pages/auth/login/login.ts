@@ -8,13 +8,15 @@ import {
   outputBinding,
   signal,
 } from '@angular/core';
-import { ActivatedRoute, RouterLink } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { isValidMobile } from '#contract/rules/mobile';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SplashController } from '#app/core/splash-controller';
 import { ConsentText } from '#app/legal/consent/consent-text';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
+import { AuthFlowService } from '../auth-flow-service';
 import { AuthHead } from '../panel/auth-head/auth-head';
 import { AuthHelp } from '../panel/auth-help/auth-help';
 import { AuthInstall } from '../panel/auth-install/auth-install';
@@ -30,12 +32,15 @@ type Tab = 'password' | 'otp';
 })
 export class Login {
   private readonly session = inject(AuthSessionService);
-  private readonly sessionExpired = inject(ActivatedRoute).snapshot.queryParamMap.get('reason') === 'expired';
+  private readonly router = inject(Router);
+  private readonly flow = inject(AuthFlowService);
+  private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
+  private readonly sessionExpired = this.query.get('reason') === 'expired';
 
   protected readonly tabs: Tab[] = ['password', 'otp'];
   protected readonly tabIds = this.tabs.map(tab => `tab-${tab}`);
   protected readonly tabNames = ['ورود با رمز عبور', 'ورود با پیامک'];
-  protected readonly view = signal<'login' | 'forgot'>('login');
+  protected readonly view = signal<'login' | 'forgot'>(this.query.get('reset') === '1' ? 'forgot' : 'login');
   protected readonly tab = signal<Tab>('password');
   protected readonly smsStep = signal<'phone' | 'code'>('phone');
   protected readonly codeOpen = computed(() => this.tab() === 'otp' && this.smsStep() === 'code');
@@ -67,11 +72,13 @@ export class Login {
   protected readonly reset = lazyPart(
     () => import('../reset/forgot-password'),
     module => module.ForgotPassword,
-    outputBinding('leave', () => this.view.set('login')),
-    outputBinding('finished', () => this.view.set('login')),
+    outputBinding('leave', () => this.endReset()),
+    outputBinding('finished', () => this.endReset()),
   );
 
   constructor() {
+    const phone = this.session.user()?.phone;
+    if (this.view() === 'forgot' && phone && isValidMobile(phone)) this.flow.phone.set(phone);
     const splash = inject(SplashController);
     effect(() => {
       if (!splash.done()) return;
@@ -81,6 +88,12 @@ export class Login {
     afterNextRender(() => {
       if (!matchMedia('(pointer: coarse)').matches) document.getElementById('login-phone')?.focus();
     });
+  }
+
+  /** Who came from the settings is signed in and goes back there. */
+  private endReset() {
+    if (!this.session.isAuthenticated()) return this.view.set('login');
+    void this.router.navigateByUrl('/settings?tab=account', { replaceUrl: true });
   }
 
   protected select(tab: Tab) {
