@@ -103,19 +103,23 @@ export function identityRoutes(
     await attempts.forgive('code', body.phone, ip);
   });
 
-  serve('POST /identity/forgot-password', { config, body: PasswordReset }, async ({ body, ip, sessionId }) => {
-    await attempts.count('code', body.phone, ip);
-    await codes.take(body, 'ResetPassword');
-    await attempts.forgive('code', body.phone, ip);
-    const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, body.phone));
-    if (!account) throw codeExpired();
-    const passwordHash = await hash(body.newPassword);
-    await sql.begin(async tx => {
-      await setPassword(tx, account.id, passwordHash);
-      await closeSessionsOf(tx, account.id, sessionId);
-    });
-    await attempts.forget('password', body.phone);
-  });
+  serve(
+    'POST /identity/forgot-password',
+    { config, body: PasswordReset },
+    async ({ body, ip, sessionId }) => {
+      await attempts.count('code', body.phone, ip);
+      await codes.take(body, 'ResetPassword');
+      await attempts.forgive('code', body.phone, ip);
+      const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, body.phone));
+      if (!account) throw codeExpired();
+      const passwordHash = await hash(body.newPassword);
+      await sql.begin(async tx => {
+        await setPassword(tx, account.id, passwordHash);
+        await closeSessionsOf(tx, account.id, sessionId);
+      });
+      await attempts.forget('password', body.phone);
+    },
+  );
 
   serve('POST /identity/refresh', { config, body: RefreshRequest }, async (request, reply) => {
     const given = [request.body?.token, ...(wantsCookie(request) ? readCookies(request) : [])];

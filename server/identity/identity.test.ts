@@ -181,7 +181,9 @@ test('a new password asked for while signed in leaves that session alone', async
   const signedIn = device(server, { authorization: `Bearer ${accessToken}` });
   expect(await signedIn.post('forgot-password', reset)).toMatchObject({ status: 200 });
   expect(await phoneOfSara.post('refresh', { token: refreshToken })).toMatchObject({ status: 200 });
-  expect(await phoneOfSara.post('refresh', { token: elsewhere!.refreshToken })).toMatchObject({ status: 401 });
+  expect(await phoneOfSara.post('refresh', { token: elsewhere!.refreshToken })).toMatchObject({
+    status: 401,
+  });
 });
 
 test('tells who has an account only where a student needs to know', async () => {
