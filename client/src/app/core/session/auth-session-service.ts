@@ -256,7 +256,7 @@ export class AuthSessionService {
     }
     this._endedBecause.set(outcome === 'unauthorized' ? 'expired' : outcome);
     this.analytics.track(AnalyticsEvent.SessionEnded, { [AnalyticsTag.Result]: outcome });
-    this.hooks.run();
+    void this.hooks.run();
     this.teardown();
   }
 
