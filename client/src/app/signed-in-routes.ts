@@ -59,4 +59,5 @@ export const signedInRoutes: Routes = [
     title: 'تنظیمات | کتاوو',
     loadComponent: () => import('./pages/settings/settings').then(module => module.Settings),
   },
+  { path: 'profile', title: 'پروفایل | کتاوو', loadComponent: () => import('./pages/profile/profile').then(m => m.Profile) },
 ];

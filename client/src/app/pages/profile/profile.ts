@@ -1,0 +1,157 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  signal,
+} from '@angular/core';
+import type { TimelineItem } from '#contract/profile';
+import { saving } from '#app/core/api/saving';
+import { environment } from '#app/core/environment';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { toastRequestError } from '#app/core/notifications/toasts';
+import type { ProfileForm } from '#app/core/profile/profile-form';
+import { publicProfileUrl } from '#app/core/profile/profile-rules';
+import { ProfileService } from '#app/core/profile/profile-service';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { inkForAccent, normaliseAccent } from '#app/features/profile/accent';
+import { ProfileBadges } from '#app/features/profile/badges/profile-badges';
+import { ProfileCoverBar } from '#app/features/profile/cover-bar/profile-cover-bar';
+import { ContributionHeatmap } from '#app/features/profile/heatmap/contribution-heatmap';
+import { ProfileIdentityCard } from '#app/features/profile/identity-card/profile-identity-card';
+import { ActivityRadar } from '#app/features/profile/radar/activity-radar';
+import { ProfileTimeline } from '#app/features/profile/roadmap/profile-timeline';
+import { ProfileShareSheet } from '#app/features/profile/share/profile-share-sheet';
+import { ProfileStatsCard } from '#app/features/profile/stats/profile-stats-card';
+import type { ProfileTab } from '#app/features/profile/tabs/profile-tab-list';
+import { ProfileTabs } from '#app/features/profile/tabs/profile-tabs';
+import { viewportWidth } from '#app/shared/motion/viewport';
+import { Fa } from '#app/shared/persian/fa';
+import { currentJalaliYear } from '#app/shared/persian/jalali';
+import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { SectionState } from '#app/shared/widgets/section-state/section-state';
+import { type EditorTab, ProfileEditor } from './editor/profile-editor';
+import { MilestoneEditor } from './milestone-editor/milestone-editor';
+import { MyProfileStore } from './my-profile-store';
+
+const SHARED_MS = 1800;
+const COMPACT_BELOW = 720;
+
+/** The student's own profile, and the way to change all of it. */
+@Component({
+  selector: 'app-profile',
+  imports: [
+    ActivityRadar,
+    ConfirmDialog,
+    ContributionHeatmap,
+    Fa,
+    Icon,
+    MilestoneEditor,
+    ProfileBadges,
+    ProfileCoverBar,
+    ProfileEditor,
+    ProfileIdentityCard,
+    ProfileShareSheet,
+    ProfileStatsCard,
+    ProfileTabs,
+    ProfileTimeline,
+    SectionState,
+  ],
+  providers: [MyProfileStore],
+  templateUrl: './profile.html',
+  styleUrls: ['../../features/profile/profile-page.css', './profile.css'],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[style.--accent]': 'accent()', '[style.--accent-ink]': 'ink()' },
+})
+export class Profile {
+  protected readonly store = inject(MyProfileStore);
+  private readonly session = inject(AuthSessionService);
+  private readonly profiles = inject(ProfileService);
+  private readonly toaster = inject(NotificationCenterService);
+
+  protected readonly user = this.store.user;
+  protected readonly thisYear = currentJalaliYear();
+  protected readonly tab = signal<ProfileTab>('overview');
+  protected readonly accent = computed(() => normaliseAccent(this.user()?.accentColor));
+  protected readonly ink = computed(() => inkForAccent(this.accent()));
+  private readonly width = viewportWidth();
+  protected readonly compact = computed(() => this.width() < COMPACT_BELOW);
+  protected readonly link = computed(() => publicProfileUrl(this.user() ?? {}, environment.webUrl));
+  protected readonly badgeMarks = computed(() =>
+    this.store
+      .achievements()
+      .filter(({ earned }) => earned)
+      .slice(0, 3),
+  );
+  protected readonly tabCounts = computed(() => ({
+    roadmap: this.store.timelineCount(),
+    badges: this.store.earnedCount(),
+  }));
+
+  protected readonly shareOpen = signal(false);
+  protected readonly shared = signal(false);
+  private sharedTimer?: ReturnType<typeof setTimeout>;
+  protected readonly editor = signal<{ tab: EditorTab; field: keyof ProfileForm | null } | null>(null);
+  /** Without an entry it is for a new one. */
+  protected readonly milestone = signal<{ entry: TimelineItem | null } | null>(null);
+  protected readonly deleting = signal<TimelineItem | null>(null);
+  protected readonly deletion = saving();
+  protected readonly confirmLogout = signal(false);
+
+  constructor() {
+    effect(() => {
+      if (this.tab() === 'activity') this.store.ensureRhythm();
+    });
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.sharedTimer));
+  }
+
+  /** The editor begins with the whole record, or it would save what it lacks as empty. */
+  protected openEditor(tab: EditorTab = 'info', field: keyof ProfileForm | null = null) {
+    const open = () => {
+      this.shareOpen.set(false);
+      this.editor.set({ tab, field });
+    };
+    if (this.session.profileLoaded()) return open();
+    this.session.loadCurrentUser().subscribe(() => {
+      if (this.session.profileLoaded()) return open();
+      const body = 'اینترنت را بررسی کن و دوباره بزن.';
+      this.toaster.toast('اطلاعات پروفایل هنوز نیامده', body, 'error');
+    });
+  }
+
+  protected onShareDone(how: 'copied' | 'shared') {
+    this.shared.set(true);
+    clearTimeout(this.sharedTimer);
+    this.sharedTimer = setTimeout(() => this.shared.set(false), SHARED_MS);
+    if (how === 'copied') {
+      this.toaster.toast('لینک کپی شد', 'لینک پروفایلت آماده‌ی فرستادن است.', 'success');
+    }
+  }
+
+  protected onMilestoneSaved(item: TimelineItem) {
+    this.store.upsertMilestone(item);
+    this.milestone.set(null);
+  }
+
+  protected deleteMilestone({ id }: TimelineItem) {
+    this.deletion.run(this.profiles.deleteMilestone(id), {
+      done: () => {
+        this.store.removeMilestone(id);
+        this.deleting.set(null);
+        this.toaster.toast('حذف شد', 'لحظه‌ی مهم از نقشه‌ات برداشته شد.', 'success');
+      },
+      failed: failure => {
+        toastRequestError(this.toaster, 'حذف نشد', failure, 'دوباره بزن.');
+        return true;
+      },
+    });
+  }
+
+  protected logout() {
+    this.confirmLogout.set(false);
+    void this.session.signOut();
+  }
+}
