@@ -89,6 +89,7 @@ export class MyProfileStore {
     evaluateAchievements({
       totalStudyMinutes: this.progress()?.totalStudyMinutes ?? 0,
       level: this.progress()?.level ?? 1,
+      totalXp: this.progress()?.totalXp ?? 0,
       streak: this.progress()?.streak ?? 0,
       followersCount: this.counts.data()?.followers ?? 0,
       milestonesCount: this.timeline.items().filter(({ kind }) => kind === 'Milestone').length,

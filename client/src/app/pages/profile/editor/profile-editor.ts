@@ -12,6 +12,7 @@ import {
 import { firstValueFrom, type Observable } from 'rxjs';
 import type { UserRecord } from '#contract/identity';
 import type { ProfilePresets } from '#contract/profile';
+import type { PrivacyFlags } from '#contract/settings';
 import { errorMessage } from '#app/core/api/error-message';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import {
@@ -118,6 +119,10 @@ export class ProfileEditor implements OnInit {
 
   protected type(field: TextField, text = '') {
     this.edit({ [field]: text });
+  }
+
+  protected flip(flag: keyof PrivacyFlags) {
+    this.edit({ [flag]: !this.form()[flag] });
   }
 
   /** The steps go one after the other; what an earlier one has saved stays so when a later one fails. */
