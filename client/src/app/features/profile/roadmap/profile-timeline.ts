@@ -44,7 +44,9 @@ export class ProfileTimeline {
     return milestoneCategories.filter(({ value }) => used.has(value));
   });
   /** Also while a filter hides the only one left, so that it can be lifted. */
-  protected readonly canFilter = computed(() => this.milestones().length > 1 || this.filter() !== null);
+  protected readonly canFilter = computed(
+    () => this.filter() !== null || (this.milestones().length > 1 && this.usedCategories().length > 0),
+  );
   protected readonly groups = computed(() => {
     const filter = this.filter();
     const visible = this.milestones().filter(({ category }) => filter === null || category === filter);
