@@ -35,14 +35,12 @@ export class MyProfileStore {
   readonly counts = loading({
     question: this.userId,
     ask: id =>
-      this.profiles
-        .getPublicProfile(id)
-        .pipe(
-          map(({ followersCount, followingCount }) => ({
-            followers: followersCount,
-            following: followingCount,
-          })),
-        ),
+      this.profiles.getPublicProfile(id).pipe(
+        map(({ followersCount, followingCount }) => ({
+          followers: followersCount,
+          following: followingCount,
+        })),
+      ),
   });
 
   /** The one asked for last. */
