@@ -76,8 +76,10 @@ it('drops a card that a newer choice has replaced', async () => {
   const { page, stable, button, click, answer, compositions } = await open();
   await answer('/referral/me', { success: true, data: mine });
   const rank = page.querySelectorAll<HTMLInputElement>('[type=checkbox]')[1]!;
-  rank.click();
-  rank.click();
+  for (let clicks = 0; clicks < 2; clicks++) {
+    rank.click();
+    await stable();
+  }
   await click('استوری'); // is chosen already
   expect(compositions.map(({ options }) => options.rank)).toEqual([false, true, false]);
 

@@ -1,15 +1,6 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  inject,
-  input,
-  type OnInit,
-  signal,
-} from '@angular/core';
-import type { Subscription } from 'rxjs';
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import type { ReferralSummary } from '#contract/referral';
+import { loading } from '#app/core/api/loading';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import type { ShareImageOutcome } from '#app/core/phone/sharing';
 import { type InviteCardFormat, inviteCardSizes } from '#app/features/referral/invite-card-layout';
@@ -30,7 +21,7 @@ const SAVED = 'کارت ذخیره شد.';
   styleUrl: './share-card.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class ShareCard implements OnInit {
+export class ShareCard {
   private readonly referrals = inject(ReferralService);
   private readonly phone = inject(NativeBridgeService);
   private readonly urls = inject(ObjectUrls);
@@ -55,37 +46,24 @@ export class ShareCard implements OnInit {
     return width / height;
   });
 
-  protected readonly card = signal<{ picture: Blob; src: string } | null>(null);
+  /** None while a newer choice is being drawn, or a card with a rank that was just unticked could be shared. */
+  private readonly composed = loading({
+    question: () => ({ format: this.format(), ...this.privacy() }),
+    ask: options => this.referrals.cardBlob(options),
+  });
+  protected readonly card = computed(() => {
+    const picture = this.composed.data();
+    return picture && { picture, src: this.urls.create(picture) };
+  });
   protected readonly sharing = signal(false);
   protected readonly shareOutcome = signal('');
-  private composing?: Subscription;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => this.composing?.unsubscribe());
-  }
-
-  ngOnInit() {
-    this.loadCard();
-  }
 
   protected setFormat(format: InviteCardFormat) {
-    if (format === this.format()) return;
     this.format.set(format);
-    this.loadCard();
   }
 
   protected setPrivacy(name: keyof Privacy, value: boolean) {
     this.privacy.update(privacy => ({ ...privacy, [name]: value }));
-    this.loadCard();
-  }
-
-  private loadCard() {
-    this.composing?.unsubscribe(); // or a card with a rank that was just unticked could be shared
-    this.card.set(null);
-    this.composing = this.referrals.cardBlob({ format: this.format(), ...this.privacy() }).subscribe({
-      next: picture => this.card.set({ picture, src: this.urls.create(picture) }),
-      error: () => undefined,
-    });
   }
 
   protected async shareCard() {
