@@ -60,4 +60,5 @@ export const signedInRoutes: Routes = [
     loadComponent: () => import('./pages/settings/settings').then(module => module.Settings),
   },
   { path: 'profile', title: 'پروفایل | کتاوو', loadComponent: () => import('./pages/profile/profile').then(m => m.Profile) },
+  { path: 'settings', title: 'تنظیمات | کتاوو', loadComponent: () => import('./pages/settings/settings').then(m => m.Settings) },
 ];
