@@ -61,4 +61,5 @@ export const signedInRoutes: Routes = [
   },
   { path: 'profile', title: 'پروفایل | کتاوو', loadComponent: () => import('./pages/profile/profile').then(m => m.Profile) },
   { path: 'settings', title: 'تنظیمات | کتاوو', loadComponent: () => import('./pages/settings/settings').then(m => m.Settings) },
+  { path: 'search', title: 'جستجو | کتاوو', loadComponent: () => import('./pages/search/search').then(m => m.Search) },
 ];

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
 import { readDay } from '#app/shared/persian/month-days';
-import { JalaliDatepicker } from './jalali-datepicker';
-import { popupPlace } from './popup-place';
+import { popupPlace } from '#app/shared/modals/popup-place';
+import { CALENDAR_SIZE, JalaliDatepicker } from './jalali-datepicker';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -79,5 +79,5 @@ it.each([
   ['inside the left edge', [20, 100, 150], { top: 156, left: 8, width: 264 }],
 ] as const)('opens %s', (_, [left, top, width], place) => {
   const field = { top, bottom: top + 50, right: left + width, width };
-  expect(popupPlace(field, { width: 420, height: 800 })).toEqual(place);
+  expect(popupPlace(field, { width: 420, height: 800 }, CALENDAR_SIZE)).toEqual(place);
 });

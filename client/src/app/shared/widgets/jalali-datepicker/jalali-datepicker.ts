@@ -8,13 +8,15 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { popupPlace } from '#app/shared/modals/popup-place';
 import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { formatJalaliDate } from '#app/shared/persian/dates';
 import { readDay } from '#app/shared/persian/month-days';
 import { Icon } from '../icon/icon';
 import { JalaliCalendar } from '../jalali-calendar/jalali-calendar';
-import { popupPlace } from './popup-place';
+
+export const CALENDAR_SIZE = { width: 264, height: 330, edge: 8 };
 
 /** The field for one day: `<app-jalali-datepicker [(value)]="birthDate" />`. */
 @Component({
@@ -41,7 +43,7 @@ export class JalaliDatepicker {
   protected toggle() {
     if (this.place()) return this.close();
     const viewport = { width: innerWidth, height: innerHeight };
-    this.place.set(popupPlace(this.field().nativeElement.getBoundingClientRect(), viewport));
+    this.place.set(popupPlace(this.field().nativeElement.getBoundingClientRect(), viewport, CALENDAR_SIZE));
   }
 
   protected close() {

@@ -1,17 +1,7 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  effect,
-  ElementRef,
-  inject,
-  input,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, effect, input } from '@angular/core';
 import type { PagedList } from '#app/core/api/loading';
+import { whenEndIsNear } from '#app/shared/motion/end-near';
 import { Spinner } from '../spinner/spinner';
-
-/** How far below the screen the end may be when the next page is asked for. The second is for lists that scroll. */
-const options = { rootMargin: '600px', scrollMargin: '600px' };
 
 /** Stands below a list that comes in pages and brings the next one when it comes near. */
 @Component({
@@ -23,21 +13,15 @@ const options = { rootMargin: '600px', scrollMargin: '600px' };
 })
 export class ListEnd {
   readonly list =
-    input.required<Pick<PagedList<unknown>, 'hasMore' | 'loadingMore' | 'moreError' | 'loadMore'>>();
+    input.required<
+      Pick<PagedList<unknown>, 'items' | 'hasMore' | 'loadingMore' | 'moreError' | 'loadMore'>
+    >();
 
   constructor() {
-    if (typeof IntersectionObserver === 'undefined') return;
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const observer = new IntersectionObserver(
-      entries => entries.some(({ isIntersecting }) => isIntersecting) && this.list().loadMore(),
-      options,
-    );
-    inject(DestroyRef).onDestroy(() => observer.disconnect());
+    const lookAgain = whenEndIsNear(() => this.list().loadMore());
     effect(() => {
-      const { hasMore, loadingMore, moreError } = this.list();
-      observer.unobserve(host);
-      // Observed anew it tells at once whether the end is still near.
-      if (hasMore() && !loadingMore() && !moreError()) observer.observe(host);
+      this.list().items();
+      lookAgain();
     });
   }
 }

@@ -1,0 +1,200 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { gradeNames, studyTrackNames } from '#contract/rules/school';
+import type { FollowRequest } from '#contract/social';
+import { loading } from '#app/core/api/loading';
+import { ScrollMemory } from '#app/core/navigation/scroll-memory';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { SocialService } from '#app/features/social/social-service';
+import { UserSearchStore } from '#app/features/social/user-search-store';
+import { SearchField } from '#app/shared/forms/search-field/search-field';
+import { Fa } from '#app/shared/persian/fa';
+import { cleanSearchQuery, isMeaningfulQuery } from '#app/shared/persian/search-text';
+import {
+  loadRecentSearches,
+  pushRecentSearch,
+  saveRecentSearches,
+} from '#app/shared/search/recent-searches';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { FilterSelect } from './filter-select/filter-select';
+import { FollowInbox } from './follow-inbox/follow-inbox';
+import { FollowTaps } from './follow-taps';
+import { PeopleEnd } from './people-end/people-end';
+import { PeoplePlaceholder } from './people-end/people-placeholder';
+import { UserRow } from './user-row/user-row';
+
+const SEARCH_AFTER = 320;
+/** So many rows of a page come in one after the other, the rest with the last of them. */
+const LAST_STEP = 10;
+const PAGE = 20;
+
+@Component({
+  selector: 'app-search',
+  imports: [
+    EmptyState,
+    Fa,
+    FilterSelect,
+    FollowInbox,
+    Icon,
+    PeopleEnd,
+    PeoplePlaceholder,
+    SearchField,
+    UiButton,
+    UserRow,
+  ],
+  templateUrl: './search.html',
+  styleUrl: './search.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  providers: [FollowTaps],
+})
+export class Search {
+  private readonly router = inject(Router);
+  private readonly route = inject(ActivatedRoute);
+  private readonly social = inject(SocialService);
+  protected readonly store = inject(UserSearchStore);
+  protected readonly taps = inject(FollowTaps);
+  protected readonly grades = gradeNames;
+  protected readonly tracks = studyTrackNames;
+
+  protected readonly focused = signal(false);
+  protected readonly recents = signal(loadRecentSearches());
+  protected readonly showRequests = signal(false);
+  /** The rows come in one after the other, except on the way back. */
+  protected readonly animate: boolean;
+  private readonly pendingRequests = loading({ ask: () => this.social.getPendingRequests() });
+  protected readonly pending = computed(() => this.pendingRequests.data() ?? []);
+
+  protected readonly typing = computed(() => !!this.store.query().trim());
+  protected readonly tooShort = computed(
+    () => this.typing() && !isMeaningfulQuery(cleanSearchQuery(this.store.query())),
+  );
+  protected readonly showRecents = computed(
+    () => this.focused() && !this.typing() && this.recents().length > 0,
+  );
+  protected readonly active = computed(() => (this.typing() ? this.store.search : this.store.explore));
+  private waiting?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    const isBack = inject(ScrollMemory).arrivedByBack() && this.store.hasFresh();
+    this.animate = !isBack;
+    if (!isBack) this.begin();
+    afterNextRender(() => this.keepAddress()); // a navigation is still running
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.waiting);
+      this.store.leave();
+    });
+
+    const { items } = inject(NotificationCenterService);
+    const newest = computed(() => items().find(({ type }) => type === 'follow.request')?.id);
+    let known = newest();
+    effect(() => {
+      if (newest() === known) return;
+      known = newest();
+      untracked(() => this.pendingRequests.reload());
+    });
+  }
+
+  private begin() {
+    const { store } = this;
+    const query = this.route.snapshot.queryParamMap;
+    const oneOf = (names: readonly string[], name: string | null) => names.find(each => each === name) ?? '';
+    store.clear();
+    store.grade.set(oneOf(gradeNames, query.get('grade')));
+    store.field.set(oneOf(studyTrackNames, query.get('field')));
+    const sought = cleanSearchQuery(query.get('q'));
+    if (isMeaningfulQuery(sought)) {
+      store.query.set(sought);
+      store.activeQuery.set(sought);
+    } else store.exploreStarted.set(true);
+  }
+
+  protected type(text: string) {
+    clearTimeout(this.waiting);
+    this.store.query.set(text);
+    const sought = cleanSearchQuery(text);
+    if (isMeaningfulQuery(sought)) this.waiting = setTimeout(() => this.search(sought), SEARCH_AFTER);
+    else this.leaveSearch();
+  }
+
+  /** Enter: at once, and the phone's keyboard goes. */
+  protected submit(field: EventTarget | null) {
+    clearTimeout(this.waiting);
+    const sought = cleanSearchQuery(this.store.query());
+    if (isMeaningfulQuery(sought)) {
+      this.search(sought);
+      this.remember();
+    }
+    (field as HTMLElement | null)?.blur();
+  }
+
+  protected pickRecent(text: string) {
+    clearTimeout(this.waiting);
+    this.store.query.set(text);
+    this.search(text);
+    this.remember();
+    (document.activeElement as HTMLElement | null)?.blur();
+  }
+
+  protected clearRecents() {
+    this.recents.set([]);
+    saveRecentSearches([]);
+  }
+
+  protected remember() {
+    const query = this.store.activeQuery();
+    if (!query) return;
+    this.recents.update(recents => pushRecentSearch(recents, query));
+    saveRecentSearches(this.recents());
+  }
+
+  protected filter(change: { grade?: string; field?: string }) {
+    const { grade, field, exploreStarted } = this.store;
+    grade.update(old => change.grade ?? old);
+    field.update(old => change.field ?? old);
+    exploreStarted.set(true);
+    this.keepAddress();
+  }
+
+  protected answered({ requestId }: FollowRequest) {
+    this.pendingRequests.change(requests => requests.filter(request => request.requestId !== requestId));
+  }
+
+  protected readonly stepOf = (index: number) => Math.min(index % PAGE, LAST_STEP);
+
+  private search(sought: string) {
+    const { activeQuery, search } = this.store;
+    if (sought !== activeQuery()) {
+      activeQuery.set(sought);
+      this.keepAddress();
+    } else if (search.phase() === 'error') search.reload();
+  }
+
+  private leaveSearch() {
+    this.store.activeQuery.set('');
+    this.store.exploreStarted.set(true);
+    this.keepAddress();
+  }
+
+  /** The address tells what is shown, without a way back through every search. */
+  private keepAddress() {
+    const { activeQuery, grade, field } = this.store;
+    void this.router.navigate([], {
+      relativeTo: this.route,
+      queryParams: { q: activeQuery() || null, grade: grade() || null, field: field() || null },
+      queryParamsHandling: 'merge',
+      replaceUrl: true,
+    });
+  }
+}
