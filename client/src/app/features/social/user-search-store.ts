@@ -29,9 +29,7 @@ export class UserSearchStore {
   );
   readonly explore = pagedPeople(
     () =>
-      this.exploreStarted()
-        ? { grade: this.grade(), field: this.field(), visit: this.visit() }
-        : undefined,
+      this.exploreStarted() ? { grade: this.grade(), field: this.field(), visit: this.visit() } : undefined,
     ({ grade, field }, page) => this.social.getExploreUsers(page, PAGE, grade, field),
   );
 

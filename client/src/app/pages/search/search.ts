@@ -20,11 +20,7 @@ import { UserSearchStore } from '#app/features/social/user-search-store';
 import { SearchField } from '#app/shared/forms/search-field/search-field';
 import { Fa } from '#app/shared/persian/fa';
 import { cleanSearchQuery, isMeaningfulQuery } from '#app/shared/persian/search-text';
-import {
-  loadRecentSearches,
-  pushRecentSearch,
-  saveRecentSearches,
-} from '#app/shared/search/recent-searches';
+import { loadRecentSearches, pushRecentSearch, saveRecentSearches } from '#app/shared/search/recent-searches';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';

@@ -15,7 +15,14 @@ function start(people: number) {
   };
   const list = new PeopleWindow(page => list.pages().find(each => each.page === page)!.items.length * ROW);
   list.start(load);
-  const shown = () => [list.pages().map(({ page }) => page).join(), list.hasMore(), list.shown()];
+  const shown = () => [
+    list
+      .pages()
+      .map(({ page }) => page)
+      .join(),
+    list.hasMore(),
+    list.shown(),
+  ];
   return { list, load, asked, shown };
 }
 const PAGE_HEIGHT = PAGE_SIZE * ROW + 4;
@@ -29,7 +36,10 @@ it('draws four pages and keeps the room of the others, up and down again', () =>
   list.scrolledTo(PAGE_HEIGHT + 120);
   expect([shown(), list.spaceAbove(), list.spaceBelow()]).toEqual([['1,2,3,4', true, 230], 0, 30 * ROW + 4]);
   list.loadDown();
-  expect([shown(), asked]).toEqual([['2,3,4,5', false, 230], [1, 2, 3, 4, 5]]);
+  expect([shown(), asked]).toEqual([
+    ['2,3,4,5', false, 230],
+    [1, 2, 3, 4, 5],
+  ]);
 });
 
 it('shows the page to which somebody has scrolled fast, and the way down from there', () => {

@@ -5,7 +5,10 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
   selector: 'app-people-placeholder',
   template: `
     @for (row of rows(); track row) {
-      <div><i class="pale face"></i><span><i class="pale"></i><i class="pale line"></i></span><i class="pale button"></i></div>
+      <div>
+        <i class="pale face"></i><span><i class="pale"></i><i class="pale line"></i></span
+        ><i class="pale button"></i>
+      </div>
     }
   `,
   styleUrl: './people-placeholder.css',
