@@ -13,7 +13,9 @@ function start(people: number) {
     const left = Math.max(0, Math.min(PAGE_SIZE, people - (page - 1) * PAGE_SIZE));
     return of(Array.from({ length: left }, (_, i) => ({ id: `${page}-${i}` }) as UserSearchRow));
   };
-  const list: PeopleWindow = new PeopleWindow(page => list.pages().find(each => each.page === page)!.items.length * ROW);
+  const list: PeopleWindow = new PeopleWindow(
+    page => list.pages().find(each => each.page === page)!.items.length * ROW,
+  );
   list.start(load);
   const shown = () => [
     list
