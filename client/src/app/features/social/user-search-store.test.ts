@@ -83,6 +83,6 @@ it('keeps both lists for the way back, with whom the student follows since, unti
   expect([store.hasFresh(), shown()]).toEqual([true, ['a None', 'b Pending']]);
 
   store.grade.set('دهم');
-  TestBed.inject(SignOutHooks).run();
+  void TestBed.inject(SignOutHooks).run();
   expect([store.hasFresh(), shown(), store.hasFilters()]).toEqual([false, [], false]);
 });

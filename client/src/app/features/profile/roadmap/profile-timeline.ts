@@ -5,13 +5,12 @@ import {
   type MilestoneCategory,
   milestoneCategoryOf,
 } from '#contract/rules/milestone-category';
-import type { PagedList } from '#app/core/api/loading';
 import { formatJalaliDate, relativeCalendarDayText } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { ListEnd } from '#app/shared/widgets/list-end/list-end';
+import { type GrowingList, ListEnd } from '#app/shared/widgets/list-end/list-end';
 import { byYear, dayOf, newestFirst } from './roadmap-order';
 
 const STUDY_COLOR = '#14B8A6';
@@ -30,10 +29,7 @@ export class ProfileTimeline {
   readonly editable = input(false);
   readonly loading = input(false);
   /** The list that the items come from, if more of it should come as one scrolls. */
-  readonly pages = input<Pick<
-    PagedList<unknown>,
-    'hasMore' | 'loadingMore' | 'moreError' | 'loadMore'
-  > | null>(null);
+  readonly pages = input<GrowingList | null>(null);
   readonly create = output();
   readonly edit = output<TimelineItem>();
   readonly remove = output<TimelineItem>();

@@ -3,6 +3,11 @@ import type { PagedList } from '#app/core/api/loading';
 import { whenEndIsNear } from '#app/shared/motion/end-near';
 import { Spinner } from '../spinner/spinner';
 
+export type GrowingList = Pick<
+  PagedList<unknown>,
+  'items' | 'hasMore' | 'loadingMore' | 'moreError' | 'loadMore'
+>;
+
 /** Stands below a list that comes in pages and brings the next one when it comes near. */
 @Component({
   selector: 'app-list-end',
@@ -12,10 +17,7 @@ import { Spinner } from '../spinner/spinner';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ListEnd {
-  readonly list =
-    input.required<
-      Pick<PagedList<unknown>, 'items' | 'hasMore' | 'loadingMore' | 'moreError' | 'loadMore'>
-    >();
+  readonly list = input.required<GrowingList>();
 
   constructor() {
     const lookAgain = whenEndIsNear(() => this.list().loadMore());
