@@ -126,6 +126,27 @@ it('lets nothing survive a sign-out, and asks anew for the next user', async () 
   await settle();
   await answer(2, ['art']);
   expect(shown()[1]).toBe('art');
+  reload();
+  await settle();
+  await refuse(3);
+  user.set(null);
+  expect(shown()).toEqual(['loading', undefined, false, false]);
+});
+
+it('takes what a save has answered in place of an answer on its way, also before anything was asked', async () => {
+  const list = TestBed.runInInjectionContext(() =>
+    loading({ lazy: true, ask: question => ask<string[]>(question) }),
+  );
+  await settle();
+  expect(asked).toHaveLength(0);
+  list.set(['art']);
+  await settle();
+  expect([asked.length, list.phase(), list.data()]).toEqual([0, 'ready', ['art']]);
+  list.reload();
+  await settle();
+  list.set(['maths']);
+  await answer(0, ['art']);
+  expect([list.busy(), list.data()]).toEqual([false, ['maths']]);
 });
 
 it('adds page after page, tries a lost one again, and begins anew with a reload', async () => {

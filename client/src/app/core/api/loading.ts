@@ -72,7 +72,7 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
   const data = computed(() => (kept()?.topic === topic() ? kept()?.data : undefined));
   const settled = signal<{ asked: object; failure?: unknown } | undefined>(undefined);
   const busy = computed(() => !!asked() && asked() !== settled()?.asked);
-  const failure = computed(() => (busy() ? undefined : settled()?.failure));
+  const failure = computed(() => (asked() && !busy() ? settled()?.failure : undefined));
 
   let running: Subscription | undefined;
   const take = (data: T) =>
@@ -106,7 +106,7 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
     return data() === undefined ? 'loading' : 'empty';
   });
   const reload = () => round.update(count => count + 1);
-  reloadOn?.pipe(takeUntilDestroyed()).subscribe(reload);
+  reloadOn?.pipe(takeUntilDestroyed()).subscribe(() => untracked(asked) && reload());
 
   return {
     data,
