@@ -198,7 +198,7 @@ test('tells beside the form how many learn here, with one question to the server
   });
   await page.goto('/auth/login');
   const side = page.getByRole('complementary', { name: 'درباره کتاوو' });
-  await expect(side.locator('.count span').first()).toHaveText('+۱۲٬۵۰۰');
+  await expect(side.locator('.learner-count span').first()).toHaveText('+۱۲٬۵۰۰');
   await expect(side).toContainText('همیشه کنار شما');
   await page.getByRole('link', { name: 'ثبت‌نام کنید' }).click();
   await expect(side).toContainText('شروع سفر');
