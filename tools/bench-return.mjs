@@ -2,7 +2,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { waitUntilKept } from '../e2e/service-worker.ts';
 import { logElsewhere, signUp } from '../e2e/student.ts';
-import { budgets, measure, slowDown } from './slow-phone.mjs';
+import { measure, slowDown } from './slow-phone.mjs';
 
 const REST_MS = 1200; // as long as somebody looks before tapping again
 const TOUCH_MS = 60; // a quick finger
@@ -34,7 +34,7 @@ const taps = [
   ['choose a mood', page => page.getByRole('radio', { name: 'عالی' })],
 ];
 
-await measure(visit, name => budgets.returnVisit[name] ?? budgets.returnVisit.tapMs);
+await measure(visit);
 
 async function visit(page) {
   await logElsewhere(page, await signUp(page), { minutes: 2 });
@@ -45,7 +45,7 @@ async function visit(page) {
   await page.addInitScript(noteAnswers, UNREPORTED_MS);
   await page.goto('/home', { waitUntil: 'commit' });
   const figures = await page.waitForFunction(figuresShownAt, null, { polling: 'raf' });
-  const result = { figuresMs: await figures.jsonValue() };
+  const times = { 'see the figures': await figures.jsonValue() };
   await sleep(REST_MS);
 
   for (const [name, find] of taps) {
@@ -61,9 +61,9 @@ async function visit(page) {
       devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
     ]);
     await sleep(REST_MS / 2);
-    result[name] = Math.max(UNREPORTED_MS, ...(await page.evaluate(() => window.answers.splice(0))));
+    times[name] = Math.max(UNREPORTED_MS, ...(await page.evaluate(() => window.answers.splice(0))));
   }
-  return result;
+  return { times };
 }
 
 // The rest runs in the page.

@@ -1,7 +1,7 @@
 // Measures a first visit on a slow phone.
-import { budgets, measure, slowDown } from './slow-phone.mjs';
+import { measure, slowDown } from './slow-phone.mjs';
 
-await measure(visit, name => budgets.firstVisit[name]);
+await measure(visit);
 
 /** Opens an address for the first time and taps the first thing that can be tapped. */
 async function visit(page) {
@@ -13,14 +13,16 @@ async function visit(page) {
   await page.goto(process.argv[2] ?? '/', { waitUntil: 'commit' });
   const place = await page.waitForFunction(firstControl, null, { polling: 'raf' });
   const { x, y } = await place.jsonValue();
-  const sent = { kB: bytes / 1000, requests };
+  const sizes = { kB: bytes / 1000, requests };
   await page.touchscreen.tap(x, y);
   const times = await page.waitForFunction(() => {
     const [paint] = performance.getEntriesByName('first-contentful-paint');
     const [input] = performance.getEntriesByType('first-input');
-    return paint && input && { firstPaintMs: paint.startTime, firstTapMs: input.startTime + input.duration };
+    return (
+      paint && input && { 'first paint': paint.startTime, 'first tap': input.startTime + input.duration }
+    );
   });
-  return { ...(await times.jsonValue()), ...sent };
+  return { times: await times.jsonValue(), sizes };
 }
 
 /** Runs in the page: where something of the app, and not of the splash, would take a tap. */

@@ -2,22 +2,27 @@ import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { findStartFiles } from './start-page.mjs';
 
-/** Adds up what each screen loads, with nothing in the browser yet, and says which weigh too much. */
+/** Besides its files a first screen asks the server two questions and shows two pictures. */
+const OTHER_REQUESTS = 4;
+
+/** Adds up what each screen loads, with nothing in the browser yet, and says which need too much. */
 export function checkBudget(folder, screens) {
-  const { firstVisit, signedInScreen } = JSON.parse(readFileSync('client/budgets.json', 'utf8'));
+  const { visitorScreen, signedInScreen } = JSON.parse(readFileSync('client/budgets.json', 'utf8'));
   const start = ['index.html', 'icons/sprite.svg', ...Object.values(findStartFiles(folder))];
 
-  const sizes = screens.map(({ path, guards, files }) => {
-    const bytes = [...start, ...files].reduce((sum, name) => sum + sentSize(join(folder, name)), 0);
-    const { kB } = guards.includes('authGuard') ? signedInScreen : firstVisit;
-    return { path, limit: kB, kB: bytes / 1000, spare: kB - bytes / 1000 };
+  const shares = screens.flatMap(({ path, guards, files }) => {
+    const needed = [...start, ...files];
+    const bytes = needed.reduce((sum, name) => sum + sentSize(join(folder, name)), 0);
+    const needs = { kB: bytes / 1000, requests: needed.length + OTHER_REQUESTS };
+    const limits = guards.includes('authGuard') ? signedInScreen : visitorScreen;
+    return Object.entries(limits).map(([unit, limit]) => ({ path, unit, limit, need: needs[unit] }));
   });
-  sizes.sort((one, other) => one.spare - other.spare);
-  const tooLarge = sizes.filter(({ spare }) => spare < 0);
-  for (const { path, kB, limit } of tooLarge.length ? tooLarge : sizes.slice(0, 1)) {
-    console.log(`/${path} takes ${kB.toFixed()} kB of the ${limit} that client/budgets.json allows.`);
+  shares.sort((one, other) => other.need / other.limit - one.need / one.limit);
+  const tooMuch = shares.filter(({ need, limit }) => need > limit);
+  for (const { path, unit, limit, need } of tooMuch.length ? tooMuch : shares.slice(0, 1)) {
+    console.log(`/${path} takes ${need.toFixed()} ${unit} of the ${limit} that client/budgets.json allows.`);
   }
-  return tooLarge.length === 0;
+  return tooMuch.length === 0;
 }
 
 const sentSize = path => statSync(existsSync(`${path}.br`) ? `${path}.br` : path).size;

@@ -8,8 +8,12 @@ export function finishStartPage(folder, screens) {
   const path = `${folder}/index.html`;
   const page = readFileSync(path, 'utf8');
   const { main, font } = findStartFiles(folder);
-  const files = [...new Set(screens.flatMap(screen => screen.files))];
-  const list = screens.map(screen => [
+  const shown = [
+    ...screens.filter(({ path, guards }) => path === 'home' || whoSees(guards) !== 'user'),
+    { path: '.*', guards: ['authGuard'], files: findFrame(screens) },
+  ];
+  const files = [...new Set(shown.flatMap(screen => screen.files))];
+  const list = shown.map(screen => [
     screen.path.replace(/:\w+/g, '[^/]+'),
     whoSees(screen.guards),
     screen.files.map(file => files.indexOf(file)),
@@ -18,6 +22,15 @@ export function finishStartPage(folder, screens) {
   const styles = '<link rel="stylesheet"';
   const finished = replaceOnce(page, styles, `${styles} media="print"`);
   writeFileSync(path, replaceOnce(finished, '</head>', `${script}</head>`));
+}
+
+/** What most screens for users need: that they are many must not make this page longer. */
+function findFrame(screens) {
+  const forUsers = screens.filter(({ guards }) => whoSees(guards) === 'user');
+  const uses = file => forUsers.filter(({ files }) => files.includes(file)).length;
+  return [...new Set(forUsers.flatMap(({ files }) => files))].filter(
+    file => uses(file) > forUsers.length / 2,
+  );
 }
 
 /** What every first screen needs, by the names that the build has given it. */
@@ -62,7 +75,7 @@ function preload(main, font, files, screens) {
   const find = path => screens.find(([pattern]) => new RegExp(`^${pattern}$`).test(path));
   const user = localStorage.getItem('ketavo_user');
   const seen = localStorage.getItem('ketavo_onboarding_seen');
-  let screen = find(location.pathname.slice(1)) ?? find(user ? 'home' : 'welcome');
+  let screen = find(location.pathname.slice(1));
   if (user && screen[1] === 'visitor') screen = find('home');
   if (!user && (screen[1] === 'user' || (seen && screen === find('welcome')))) {
     screen = find(seen ? 'auth/login' : 'welcome');
