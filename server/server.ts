@@ -23,7 +23,9 @@ import { serveUploads } from './uploads/serve-uploads';
 import { noMedia } from './voice/media/media';
 import { serveMedia } from './voice/media/serve-media';
 
-type Optional = Partial<Pick<Context, 'sms' | 'smsPerHour' | 'webUrl' | 'media'>>;
+type Optional = Partial<
+  Pick<Context, 'sms' | 'smsPerHour' | 'webUrl' | 'media' | 'coachLaunched' | 'coachCallsPerDay'>
+>;
 interface Settings extends Omit<Context, 'config' | 'jobs' | 'build' | keyof Optional>, Optional {
   /** Opens the door through which browser tests control the server. */
   controls?: boolean;
@@ -56,6 +58,8 @@ export async function createServer(
     smsPerHour: 2000,
     webUrl: 'http://localhost',
     media: noMedia,
+    coachLaunched: true,
+    coachCallsPerDay: 100,
     ...given,
     now: controls.clock.now,
     config,

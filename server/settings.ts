@@ -59,6 +59,15 @@ const Environment = z.object({
   MEDIA_KEY: z.string().optional(),
   MEDIA_SECRET: z.string().optional(),
   MEDIA_ADDRESSES: list(z.union([z.ipv4(), z.ipv6()], 'must list IP addresses.')).optional(),
+  COACH: z.enum(['on', 'off'], 'must be on or off.').default('on'),
+  COACH_MODEL_URL: Address.optional(),
+  COACH_MODEL_NAME: z.string().optional(),
+  COACH_MODEL_KEY: z.string().optional(),
+  COACH_CALLS_PER_DAY: z
+    .string()
+    .regex(/^[1-9]\d{0,6}$/, 'must be a number from 1 on.')
+    .transform(Number)
+    .default(100),
   ANALYTICS_HOSTS: list(
     z
       .string()
@@ -107,6 +116,11 @@ export function readSettings(environment: NodeJS.ProcessEnv) {
     mediaSecret: data.MEDIA_SECRET,
     /** Where browsers reach this machine with the sound of calls, when it is not by its own addresses. */
     mediaAddresses: data.MEDIA_ADDRESSES,
+    coachLaunched: data.COACH === 'on',
+    coachModel: data.COACH_MODEL_URL
+      ? { url: data.COACH_MODEL_URL, name: data.COACH_MODEL_NAME, key: data.COACH_MODEL_KEY }
+      : undefined,
+    coachCallsPerDay: data.COACH_CALLS_PER_DAY,
     analyticsHosts: data.ANALYTICS_HOSTS,
   };
 }

@@ -17,6 +17,7 @@ import { season } from './season/subsystem';
 import { settings } from './settings/subsystem';
 import { social } from './social/subsystem';
 import { study } from './study/subsystem';
+import { tavik } from './tavik/subsystem';
 import { voice } from './voice/subsystem';
 
 /** In the order in which their tables build on each other. What one consists of stands in its own subsystem.ts. */
@@ -40,4 +41,5 @@ export const subsystems: Subsystem[] = [
   presence,
   rooms,
   voice,
+  tavik,
 ];

@@ -1,4 +1,5 @@
 import type { CalendarEvent, CalendarEventRequest, CalendarRange } from '#contract/calendar';
+import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { listStudied } from '../study/studied';
@@ -33,6 +34,17 @@ export async function listCalendar(
   }));
   const items: CalendarEvent[] = [...events.map(toEvent), ...study];
   return items.sort((one, other) => (one.startAt < other.startAt ? -1 : 1));
+}
+
+/** The student's own events that are not over yet, the next one first. */
+export async function listComingEvents(sql: Query, userId: string, days: number, limit: number, now: Date) {
+  const until = new Date(now.getTime() + days * DAY_MS);
+  const longestAgo = new Date(now.getTime() - 31 * DAY_MS); // for the index; no event lasts longer
+  const rows = await sql<Row[]>`
+    select ${columns(sql)} from calendar.events
+    where user_id = ${userId} and start_at between ${longestAgo} and ${until} and end_at > ${now}
+    order by start_at limit ${limit}`;
+  return rows.map(toEvent);
 }
 
 export async function addEvent(sql: Sql, userId: string, event: CalendarEventRequest, now: Date) {

@@ -1,6 +1,7 @@
 import type { BuildInfo } from '#contract/app';
 import type { LiveConfig } from '../app/live-config';
 import type { SmsSender } from '../identity/sms';
+import type { CoachModel } from '../tavik/coach-model';
 import type { Media } from '../voice/media/media';
 import type { Api } from './api';
 import type { Sql } from './database';
@@ -23,6 +24,12 @@ export interface Context {
   /** Of an outside media server for calls. */
   mediaUrl?: string | undefined;
   media: Media;
+  /** Whether students can talk to the coach. */
+  coachLaunched: boolean;
+  /** Without one the coach answers by rules. */
+  coachModel?: CoachModel | undefined;
+  /** How often a student may ask the model. */
+  coachCallsPerDay: number;
   config: LiveConfig;
   jobs: JobRunner;
   /** Of the client that is served. */

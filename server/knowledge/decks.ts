@@ -16,6 +16,20 @@ export async function listDecks(sql: Query, userId: string) {
     where user_id = ${userId} order by number desc limit ${MOST_DECKS}`;
 }
 
+export interface DueDeck extends Pick<FlashDeck, 'id' | 'name' | 'subjectName' | 'cardCount'> {
+  dueCards: number;
+}
+
+/** The decks with cards, those with the most due ones first. */
+export async function listDueDecks(sql: Query, userId: string, limit: number, now: Date) {
+  return sql<DueDeck[]>`
+    select id, name, subject_name, card_count, due_cards
+    from knowledge.decks, lateral (
+      select count(*) as due_cards from knowledge.cards where deck_id = decks.id and due <= ${now}
+    ) due
+    where user_id = ${userId} and card_count > 0 order by due_cards desc, number desc limit ${limit}`;
+}
+
 export async function addDeck(sql: Query, userId: string, deck: DeckRequest, now: Date) {
   await refuseWhenFull(sql, 'decks', userId, {
     most: MOST_DECKS,

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { filterFormulas } from '#contract/rules/formula-sheet';
 import { Breathing } from './breathing/breathing';
 import { Water } from './breathing/water';
 import { calcDiff, Countdowns } from './countdowns/countdowns';
-import { filterFormulas } from './formulas/formula-sheet';
 import { ToolMemory } from './frame/tool-memory';
 import { Percent } from './percent/percent';
 import { calcWhatIf, gradeOf, simulate } from './percent/test-score';

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import type { Subject } from '#contract/rules/formula-sheet';
 import { openTool } from '../frame/tool-memory';
-import type { Subject } from './formula-sheet';
 import { Formulas } from './formulas';
 
 @Component({

@@ -1,5 +1,5 @@
 import { computed, signal } from '@angular/core';
-import { filterFormulas, type Subject } from './formula-sheet';
+import { filterFormulas, type Subject } from '#contract/rules/formula-sheet';
 
 /** The formula sheet as it is narrowed down. */
 export class Formulas {

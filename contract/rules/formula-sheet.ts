@@ -8,7 +8,7 @@ export interface FormulaEntry {
 }
 
 /** In the order in which they are shown. */
-const formulaSheet: FormulaEntry[] = [
+export const formulaSheet: FormulaEntry[] = [
   { cat: 'math', name: 'محیط دایره', formula: 'C = 2πr', desc: 'r = شعاع' },
   { cat: 'math', name: 'مساحت دایره', formula: 'A = πr²', desc: 'r = شعاع' },
   { cat: 'math', name: 'قضیه فیثاغورس', formula: 'a² + b² = c²', desc: 'c = وتر مثلث قائم‌الزاویه' },

@@ -1,0 +1,163 @@
+import * as z from 'zod';
+
+/** The longest message to the coach, in UTF-16 units. */
+export const MAX_CHAT_MESSAGE = 1000;
+/** So many earlier messages go along with a question. */
+export const MAX_CHAT_HISTORY = 12;
+/** The longest answer; as history it comes back. */
+export const MAX_CHAT_REPLY = 20_000;
+
+export interface TavikStatus {
+  /** Whether the coach is open to students. */
+  launched: boolean;
+}
+
+/** One number of a report. */
+export interface TavikMetric {
+  /** The same in every report, so that reports can be compared. */
+  key: string;
+  label: string;
+  value: number;
+  unit: string;
+  /** Against the period before, in percent. Null where there is nothing to compare with. */
+  delta: number | null;
+}
+
+export interface TavikChartPoint {
+  /** Unique within the chart. */
+  label: string;
+  value: number;
+}
+
+export interface TavikChart {
+  key: string;
+  type: 'donut' | 'line' | 'bars';
+  title: string;
+  caption?: string;
+  series: TavikChartPoint[];
+}
+
+export interface TavikSection {
+  key: string;
+  title: string;
+  body: string;
+  tone: 'good' | 'warn' | 'info';
+}
+
+/** What the past days of study look like. */
+export interface TavikReport {
+  headline: string;
+  summary: string;
+  metrics: TavikMetric[];
+  charts: TavikChart[];
+  sections: TavikSection[];
+  suggestions: string[];
+  generatedAtUtc: string;
+}
+
+/** A saved report. */
+export interface TavikSnapshot {
+  id: string;
+  days: number;
+  generatedAtUtc: string;
+  report: TavikReport;
+}
+
+export interface TavikSnapshotSummary extends Omit<TavikSnapshot, 'report'> {
+  headline: string;
+}
+
+export interface TavikExamSummary {
+  id: string;
+  title: string;
+  questionCount: number;
+  createdAtUtc: string;
+  attemptCount: number;
+  /** Correct answers of the best attempt; null before the first. */
+  bestScore: number | null;
+}
+
+export interface TavikExamPage {
+  items: TavikExamSummary[];
+  /** From 1 on. */
+  page: number;
+  total: number;
+}
+
+export interface TavikQuestion {
+  id: string;
+  text: string;
+  choices: string[];
+}
+
+export interface TavikExam {
+  id: string;
+  title: string;
+  questions: TavikQuestion[];
+}
+
+export interface TavikAnswer {
+  questionId: string;
+  /** From 0 on. */
+  choiceIndex: number;
+}
+
+export interface TavikGradedAnswer extends TavikAnswer {
+  isCorrect: boolean;
+  correctIndex: number;
+  explanation?: string;
+}
+
+export interface TavikExamAttempt {
+  attemptNumber: number;
+  score: number;
+  total: number;
+  answers: TavikGradedAnswer[];
+}
+
+export const suggestionCategories = [
+  'start',
+  'plan',
+  'explain',
+  'test',
+  'review',
+  'motivation',
+  'report',
+  'other',
+] as const;
+export const suggestionSources = ['pinned', 'library', 'ai'] as const;
+
+/** A first question that the chat offers. */
+export interface TavikSuggestion {
+  id: string;
+  text: string;
+  category: (typeof suggestionCategories)[number];
+  source: (typeof suggestionSources)[number];
+}
+
+export const TavikChatTurn = z.object({
+  role: z.enum(['user', 'assistant']),
+  content: z.string().max(MAX_CHAT_REPLY),
+});
+export type TavikChatTurn = z.infer<typeof TavikChatTurn>;
+
+/** What is wrong with a message is said with a code of its own. */
+export const TavikChatRequest = z.object({
+  message: z.string(),
+  history: z.array(TavikChatTurn).max(MAX_CHAT_HISTORY).default([]),
+  suggestionId: z.string().max(100).optional(),
+});
+export type TavikChatRequest = z.input<typeof TavikChatRequest>;
+
+export interface TavikChatReply {
+  /** Markdown with formulas in TeX. */
+  reply: string;
+  /** At most three. */
+  followUps: string[];
+}
+
+export interface TavikEndpoints {
+  'GET /tavik/status': { reply: TavikStatus };
+  'GET /tavik/suggestions': { reply: TavikSuggestion[] };
+  'POST /tavik/chat': { body: TavikChatRequest; reply: TavikChatReply };
+}

@@ -1,0 +1,229 @@
+import { NO_SUBJECT } from '#contract/rules/activity';
+import { formatMinutesText } from '#contract/rules/minutes-text';
+import { FACT_DAYS, type StudyFacts } from '../study-facts';
+import type { Question } from './question';
+import {
+  agoText,
+  bullets,
+  daysBetween,
+  fa,
+  numbered,
+  paragraphs,
+  percentText,
+  quote,
+  table,
+  untilText,
+} from './words';
+
+const PERIOD = `در ${fa(FACT_DAYS)} روز گذشته`;
+/** Fewer tests say nothing about a subject. */
+const ENOUGH_TESTS = 10;
+
+type Subject = StudyFacts['subjects'][number];
+const hasStudied = ({ days, totalMinutes }: StudyFacts) => days.length > 0 || totalMinutes > 0;
+const named = ({ subjects }: StudyFacts) => subjects.filter(({ subjectName }) => subjectName !== NO_SUBJECT);
+const share = ({ tests, correctTests }: Subject) => correctTests / tests;
+
+const noStudyYet =
+  'هنوز مطالعه‌ای از تو ثبت نشده، پس عددی ندارم که از رویش جواب بدهم. یک جلسه با [زمان‌سنج](/activity) بخوان و دوباره بپرس.';
+
+/** The subject that was studied before and has waited longest, once it has waited for days. */
+export function neglectedSubject(facts: StudyFacts): { name: string; days: number } | null {
+  const waiting = named(facts)
+    .map(({ subjectName, lastDay }) => ({ name: subjectName, days: daysBetween(lastDay, facts.today) }))
+    .filter(({ days }) => days >= 4)
+    .sort((one, other) => other.days - one.days);
+  return waiting[0] ?? null;
+}
+
+const weakestSubject = (facts: StudyFacts) =>
+  named(facts)
+    .filter(subject => subject.tests >= ENOUGH_TESTS && share(subject) < 0.6)
+    .sort((one, other) => share(one) - share(other))[0];
+
+const dueCards = ({ decks }: StudyFacts) => decks.reduce((sum, deck) => sum + deck.dueCards, 0);
+
+function goalLine({ todayMinutes, dailyGoalMinutes }: StudyFacts): string {
+  const left = dailyGoalMinutes - todayMinutes;
+  return left > 0
+    ? `امروز ${formatMinutesText(todayMinutes)} خوانده‌ای و تا هدف ${formatMinutesText(dailyGoalMinutes)}، **${formatMinutesText(left)}** مانده.`
+    : `امروز ${formatMinutesText(todayMinutes)} خوانده‌ای و به هدف ${formatMinutesText(dailyGoalMinutes)} رسیده‌ای. آفرین!`;
+}
+
+export function whatNow(_: Question, facts: StudyFacts): string {
+  const { todos, events, today } = facts;
+  const lines: string[] = [];
+  const pressing = todos.filter(({ dueDate }) => dueDate && dueDate <= today);
+  for (const { title, dueDate } of pressing.slice(0, 2)) {
+    const late = daysBetween(dueDate!, today);
+    lines.push(`${quote(title)}: ${late ? `${fa(late)} روز از موعدش گذشته.` : 'موعدش امروز است.'}`);
+  }
+  const exam = events.find(event => event.isExam && daysBetween(today, event.day) <= 7);
+  if (exam) {
+    lines.push(`آماده‌شدن برای ${quote(exam.title)}، که ${untilText(daysBetween(today, exam.day))} است.`);
+  }
+  const neglected = neglectedSubject(facts);
+  if (neglected) lines.push(`${neglected.name}: ${fa(neglected.days)} روز است سراغش نرفته‌ای.`);
+  const weak = weakestSubject(facts);
+  if (weak && weak.subjectName !== neglected?.name) {
+    lines.push(
+      `تست ${weak.subjectName}: ${PERIOD} ${percentText(share(weak))} تست‌هایش را درست زده‌ای، کمتر از بقیه.`,
+    );
+  }
+  const due = dueCards(facts);
+  if (due) lines.push(`مرور ${fa(due)} [فلش‌کارت](/knowledge) که نوبتشان رسیده.`);
+  if (lines.length) return paragraphs('به این ترتیب پیش برو:', numbered(lines.slice(0, 5)), goalLine(facts));
+
+  if (hasStudied(facts)) {
+    const [next] = [...named(facts)].sort((one, other) => (one.lastDay < other.lastDay ? -1 : 1));
+    const suggestion = next
+      ? `با **${next.subjectName}** شروع کن؛ آخرین بار ${agoText(daysBetween(next.lastDay, today))} خوانده‌ای‌اش.`
+      : 'با درسی شروع کن که از همه سخت‌تر است.';
+    return paragraphs(`کار عقب‌افتاده‌ای نداری. ${suggestion}`, goalLine(facts));
+  }
+  return paragraphs(
+    noStudyYet,
+    'یک توصیه‌ی کلی، نه از روی داده‌های تو: با سخت‌ترین درس امروز شروع کن، ۲۵ دقیقه، بدون گوشی.',
+  );
+}
+
+export function totals(_: Question, facts: StudyFacts): string {
+  if (!hasStudied(facts)) return noStudyYet;
+  const month = facts.days.reduce((sum, { minutes }) => sum + minutes, 0);
+  const top = facts.subjects.filter(({ minutes }) => minutes > 0).slice(0, 5);
+  return paragraphs(
+    table(
+      ['بازه', 'مطالعه'],
+      [
+        ['امروز', formatMinutesText(facts.todayMinutes)],
+        ['این هفته', formatMinutesText(facts.weekMinutes)],
+        [`${fa(FACT_DAYS)} روز گذشته`, formatMinutesText(month)],
+        ['از اول', formatMinutesText(facts.totalMinutes)],
+      ],
+    ),
+    facts.days.length > 0 &&
+      `${PERIOD} ${fa(facts.days.length)} روز درس خوانده‌ای، هر روزِ مطالعه به‌طور میانگین ${formatMinutesText(Math.round(month / facts.days.length))}.`,
+    top.length > 0 && `بیشترین وقتت به این‌ها رسیده:`,
+    top.length > 0 &&
+      bullets(top.map(({ subjectName, minutes }) => `${subjectName}: ${formatMinutesText(minutes)}`)),
+  );
+}
+
+export function streak(_: Question, { streak: days, todayMinutes }: StudyFacts): string {
+  if (!days) return 'الان زنجیره‌ای نداری. امروز حتی چند دقیقه بخوانی، زنجیره‌ی تازه‌ات شروع می‌شود.';
+  const today = todayMinutes
+    ? 'سهم امروزت هم حساب شده.'
+    : 'امروز هنوز چیزی ثبت نکرده‌ای؛ تا نیمه‌شب وقت داری.';
+  return `**${fa(days)} روز** پشت سر هم درس خوانده‌ای. ${today}`;
+}
+
+export const goal = (_: Question, facts: StudyFacts) =>
+  paragraphs(goalLine(facts), 'هدف روزانه‌ات را هر وقت خواستی می‌توانی عوض کنی.');
+
+export function bestHours(_: Question, { rhythm }: StudyFacts): string {
+  const sum = rhythm.reduce((total, { minutes }) => total + minutes, 0);
+  if (sum < 60) {
+    return `${PERIOD} کمتر از یک ساعت مطالعه ثبت کرده‌ای. با این مقدار نمی‌شود گفت کدام ساعت مال توست.`;
+  }
+  const [best, ...rest] = [...rhythm].sort((one, other) => other.minutes - one.minutes);
+  return paragraphs(
+    `${PERIOD} بیشتر از همه **${best!.part}** درس خوانده‌ای: ${formatMinutesText(best!.minutes)}، یعنی ${percentText(best!.minutes / sum)} کل مطالعه‌ات.`,
+    bullets(rest.map(({ part, minutes }) => `${part}: ${formatMinutesText(minutes)}`)),
+    'این نشان می‌دهد کی عادت داری بخوانی. درس سخت‌تر را همان موقع بگذار و ببین تست‌هایت بهتر می‌شود یا نه.',
+  );
+}
+
+export function sittings(_: Question, { sittings: { count, averageMinutes, longestMinutes } }: StudyFacts) {
+  if (!count) return noStudyYet;
+  return `${PERIOD} ${fa(count)} جلسه داشته‌ای. هر جلسه به‌طور میانگین **${formatMinutesText(averageMinutes)}** بوده و بلندترینش ${formatMinutesText(longestMinutes)}.`;
+}
+
+export function focus(question: Question, facts: StudyFacts): string {
+  const { count, averageMinutes } = facts.sittings;
+  const own =
+    count >= 5
+      ? paragraphs(
+          sittings(question, facts),
+          averageMinutes > 50
+            ? 'جلسه‌هایت بلندند. جلسه را پیش از آنکه خسته شوی تمام کن، نه بعدش.'
+            : 'جلسه‌هایت بلند نیستند، پس شاید مشکل از گوشی، ساعت روز یا سختی درس باشد، نه از طول جلسه.',
+        )
+      : 'هنوز جلسه‌های کمی از تو دارم و نمی‌توانم بگویم تمرکز خودت کی می‌پرد.';
+  return paragraphs(
+    own,
+    '**توصیه‌ی کلی**، که برای بیشتر آدم‌ها جواب می‌دهد:',
+    numbered([
+      '۲۵ تا ۵۰ دقیقه بخوان، ۵ تا ۱۰ دقیقه از پشت میز بلند شو.',
+      'گوشی را در اتاق دیگری بگذار.',
+      'بعد از هر استراحت، نوع کار را عوض کن: بعد از خواندن، تست بزن.',
+    ]),
+  );
+}
+
+export function mistakes({ subject }: Question, { mistakes: all }: StudyFacts): string {
+  const found = subject ? all.filter(mistake => mistake.subject.includes(subject)) : all;
+  if (!found.length) {
+    return `${subject ? `از ${subject} ` : ''}اشتباهی ثبت نکرده‌ای. هر تستی را که غلط زدی در دفتر اشتباهات [کارگاه](/tools) بنویس تا الگویش را پیدا کنیم.`;
+  }
+  const counts = new Map<string, number>();
+  for (const mistake of found) counts.set(mistake.subject, (counts.get(mistake.subject) ?? 0) + 1);
+  const [most] = [...counts].sort(([, one], [, other]) => other - one);
+  return paragraphs(
+    counts.size > 1 &&
+      `از ${fa(found.length)} اشتباه آخرت، ${fa(most![1])} تا از ${quote(most![0])} است. از همان شروع کن.`,
+    'آخرین‌ها:',
+    bullets(
+      found.slice(0, 6).map(each => {
+        return `${quote(each.subject)}، ${quote(each.topic)}${each.note ? `: ${quote(each.note)}` : ''}`;
+      }),
+    ),
+  );
+}
+
+export function cards(_: Question, facts: StudyFacts): string {
+  if (!facts.decks.length) {
+    return 'هنوز فلش‌کارتی نداری. در [دانشنامه](/knowledge) یک دسته بساز تا وقت مرورش را یادآوری کنم.';
+  }
+  const due = facts.decks.filter(deck => deck.dueCards);
+  if (!due.length) return 'امروز نوبت مرور هیچ کارتی نیست. کارت‌هایت را به‌موقع مرور کرده‌ای.';
+  return paragraphs(
+    `نوبت مرور **${fa(dueCards(facts))} کارت** رسیده:`,
+    bullets(due.slice(0, 6).map(({ name, dueCards: count }) => `${quote(name)}: ${fa(count)} کارت`)),
+    'از [دانشنامه](/knowledge) شروعشان کن.',
+  );
+}
+
+export function tests(_: Question, facts: StudyFacts): string {
+  const tested = facts.subjects
+    .filter(subject => subject.tests > 0)
+    .sort((one, other) => share(one) - share(other));
+  if (!tested.length) {
+    return `${PERIOD} تستی ثبت نکرده‌ای. وقتی فعالیت ثبت می‌کنی، تعداد تست و درست‌ها را هم بنویس.`;
+  }
+  return paragraphs(
+    table(
+      ['درس', 'تست', 'درست'],
+      tested.map(each => [each.subjectName, fa(each.tests), percentText(share(each))]),
+    ),
+    tested.length > 1 && `اول سراغ **${tested[0]!.subjectName}** برو؛ بیشترین جا را برای بهترشدن دارد.`,
+  );
+}
+
+export function subjectProgress({ subject }: Question, facts: StudyFacts): string {
+  const found = facts.subjects.find(({ subjectName }) => subjectName === subject);
+  if (!found) {
+    return `هنوز مطالعه‌ای با نام ${subject} ثبت نکرده‌ای. یک جلسه‌ی کوتاه بخوان تا از روی عددهای خودت کمکت کنم.`;
+  }
+  const sum = facts.days.reduce((total, { minutes }) => total + minutes, 0);
+  const waited = daysBetween(found.lastDay, facts.today);
+  const topics = facts.mistakes.filter(mistake => mistake.subject.includes(found.subjectName)).slice(0, 3);
+  return paragraphs(
+    `${PERIOD} **${formatMinutesText(found.minutes)}** ${found.subjectName} خوانده‌ای${sum ? `، یعنی ${percentText(found.minutes / sum)} مطالعه‌ات` : ''}. آخرین بار ${agoText(waited)} بود.`,
+    found.tests > 0 && `از ${fa(found.tests)} تست، ${percentText(share(found))} درست بوده.`,
+    topics.length > 0 &&
+      `این اشتباه‌ها را در آن ثبت کرده‌ای: ${topics.map(({ topic }) => quote(topic)).join('، ')}.`,
+    waited >= 4
+      ? `برای برگشتن، امروز ${formatMinutesText(30)} فقط خلاصه‌ها و تست‌های آخرین مبحثی را که خوانده بودی مرور کن؛ مبحث تازه بماند برای جلسه‌ی بعد.`
+      : null,
+  );
+}

@@ -1,0 +1,23 @@
+/** The formulas of the sheet as the coach writes them, by name. */
+export const formulaTex: Record<string, string> = {
+  'محیط دایره': 'C = 2\\pi r',
+  'مساحت دایره': 'A = \\pi r^2',
+  'قضیه فیثاغورس': 'a^2 + b^2 = c^2',
+  'حجم کره': 'V = \\frac{4}{3}\\pi r^3',
+  تبعیضگر: '\\Delta = b^2 - 4ac',
+  'فرمول درجه دو': 'x = \\frac{-b \\pm \\sqrt{\\Delta}}{2a}',
+  'مجموع تصاعد حسابی': 'S_n = \\frac{n(a_1 + a_n)}{2}',
+  'مساحت مثلث': 'A = \\frac{1}{2} \\times b \\times h',
+  'قانون دوم نیوتن': 'F = ma',
+  'انرژی جنبشی': 'E_k = \\frac{1}{2}mv^2',
+  'انرژی پتانسیل': 'E_p = mgh',
+  'قانون اهم': 'V = IR',
+  'توان الکتریکی': 'P = VI = I^2R',
+  'سرعت متوسط': 'v = \\frac{\\Delta x}{\\Delta t}',
+  'گاز ایده‌آل': 'PV = nRT',
+  'غلظت مولار': 'M = \\frac{n}{V}',
+  pH: '\\mathrm{pH} = -\\log[\\mathrm{H^+}]',
+  'عدد آووگادرو': 'N_A = 6.022 \\times 10^{23}\\ \\mathrm{mol^{-1}}',
+  فتوسنتز: '\\mathrm{6CO_2 + 6H_2O \\to C_6H_{12}O_6 + 6O_2}',
+  'تنفس سلولی': '\\mathrm{C_6H_{12}O_6 + 6O_2 \\to 6CO_2 + 6H_2O}',
+};

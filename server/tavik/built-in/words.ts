@@ -1,0 +1,54 @@
+import { toPersianDigits } from '#contract/rules/digits';
+import { DAY_MS } from '#contract/rules/tehran-day';
+
+export const fa = toPersianDigits;
+
+/** What a student has written, so that nothing in it counts as markup. */
+export const quote = (text: string) =>
+  `«${text
+    .trim()
+    .replace(/\s+/g, ' ')
+    .replace(/[\\`*_{}[\]<>#|~$&!]/g, '\\$&')}»`;
+
+/** From one day to another, both as yyyy-mm-dd. */
+export const daysBetween = (from: string, to: string) => (Date.parse(to) - Date.parse(from)) / DAY_MS;
+
+export const dayPlus = (day: string, days: number) =>
+  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
+
+const calendar = new Intl.DateTimeFormat('fa-IR', {
+  weekday: 'long',
+  day: 'numeric',
+  month: 'long',
+  timeZone: 'UTC',
+});
+
+/** شنبه ۵ دی */
+export function dayText(day: string): string {
+  const parts = new Map(calendar.formatToParts(new Date(day)).map(({ type, value }) => [type, value]));
+  return `${parts.get('weekday')} ${parts.get('day')} ${parts.get('month')}`;
+}
+
+/** امروز، فردا، ۳ روز دیگر */
+export function untilText(days: number): string {
+  if (days <= 0) return 'امروز';
+  return days === 1 ? 'فردا' : `${fa(days)} روز دیگر`;
+}
+
+/** امروز، دیروز، ۳ روز پیش */
+export function agoText(days: number): string {
+  if (days <= 0) return 'امروز';
+  return days === 1 ? 'دیروز' : `${fa(days)} روز پیش`;
+}
+
+export const percentText = (share: number) => `${fa(Math.round(100 * share))} درصد`;
+
+export const numbered = (lines: string[]) => lines.map((line, i) => `${i + 1}. ${line}`).join('\n');
+export const bullets = (lines: string[]) => lines.map(line => `- ${line}`).join('\n');
+
+export const table = (head: string[], rows: string[][]) =>
+  [head, head.map(() => '---'), ...rows].map(cells => `| ${cells.join(' | ')} |`).join('\n');
+
+/** Paragraphs, without those that have nothing to say. */
+export const paragraphs = (...texts: (string | false | null | undefined)[]) =>
+  texts.filter(Boolean).join('\n\n');

@@ -1,0 +1,140 @@
+import { expect, test } from 'vitest';
+import { formulaSheet } from '#contract/rules/formula-sheet';
+import type { StudyFacts } from '../study-facts';
+import { formulaTex } from './formula-tex';
+import { builtInWriter } from './writer';
+
+const subject = (subjectName: string, minutes: number, lastDay: string, tests = 0, correctTests = 0) => {
+  return { subjectName, minutes, lastDay, tests, correctTests };
+};
+
+/** Two weeks of study up to Saturday, 5 Dey 1404. */
+const facts: StudyFacts = {
+  today: '2025-12-27',
+  dailyGoalMinutes: 180,
+  todayMinutes: 45,
+  weekMinutes: 45,
+  totalMinutes: 1_500,
+  streak: 6,
+  level: 4,
+  days: Array.from({ length: 14 }, (_, i) => ({ day: `2025-12-${14 + i}`, minutes: 100 })),
+  subjects: [
+    subject('ریاضی', 700, '2025-12-27', 40, 30),
+    subject('فیزیک', 500, '2025-12-26', 20, 8),
+    subject('شیمی', 200, '2025-12-20'),
+  ],
+  rhythm: [
+    { part: 'صبح', minutes: 200 },
+    { part: 'ظهر', minutes: 100 },
+    { part: 'عصر', minutes: 1_000 },
+    { part: 'شب', minutes: 100 },
+  ],
+  sittings: { count: 28, averageMinutes: 52, longestMinutes: 95 },
+  todos: [{ title: 'تمرین *فصل* ۲', dueDate: '2025-12-25', priority: 'High' }],
+  events: [
+    { title: 'امتحان فیزیک', subjectName: 'فیزیک', day: '2025-12-31', isExam: true },
+    { title: 'امتحان ریاضی', subjectName: null, day: '2026-01-03', isExam: true },
+  ],
+  decks: [{ id: '1', name: 'لغت', subjectName: null, cardCount: 30, dueCards: 12 }],
+  mistakes: [{ subject: 'فیزیک', topic: 'حرکت‌شناسی', note: null }],
+};
+
+const nothing: StudyFacts = {
+  ...facts,
+  ...{ todayMinutes: 0, weekMinutes: 0, totalMinutes: 0, streak: 0, level: 1 },
+  ...{ days: [], subjects: [], todos: [], events: [], decks: [], mistakes: [] },
+  rhythm: facts.rhythm.map(({ part }) => ({ part, minutes: 0 })),
+  sittings: { count: 0, averageMinutes: 0, longestMinutes: 0 },
+};
+
+const answer = (question: string, known = facts) =>
+  builtInWriter.reply([{ role: 'user', content: question }], known, new AbortController().signal);
+
+const UNKNOWN = 'به این سؤال نمی‌توانم جواب بدهم.';
+
+/** What each kind of answer must say, and the ways in which students ask for it. */
+test.each([
+  [
+    ['۲ روز از موعدش گذشته', 'شیمی: ۷ روز', '۱۲ [فلش‌کارت]', '۲ ساعت و ۱۵ دقیقه'],
+    'امروز از کدام درس شروع کنم؟',
+    'الان چی بخونم',
+    'از كجا شروع كنم',
+    'امروز چی باید بخونم؟؟',
+    'چه درسی رو اول بخونم',
+    'چیکار کنم عقب افتادم',
+  ],
+  [
+    ['۱ ساعت و ۴۰ دقیقه', 'امتحان فیزیک» ۴ روز دیگر', 'چهارشنبه ۱۰ دی', 'سه‌شنبه ۹ دی | مرور'],
+    'برای امتحان هفته‌ی بعد چطور برنامه بریزم؟',
+    'برنامه امتحانم',
+    'واسه امتحان فیزیک برنامه بده',
+  ],
+  [
+    ['امتحان ریاضی» ۷ روز دیگر', 'ریاضی: یادگیری'],
+    'برا امتحان ریاضی چیکار کنم',
+    'آزمون ریاضی رو چجوری بخونم',
+  ],
+  [['۵۲ دقیقه', 'توصیه‌ی کلی'], 'چرا تمرکزم بعد از یک ساعت می‌پرد؟', 'تمرکز ندارم', 'زود خسته میشم'],
+  [
+    ['۲۵ ساعت', '۴۵ دقیقه', '۱۴ روز'],
+    'این هفته چقدر درس خوندم',
+    'چه قدر مطالعه کردم؟',
+    'چند ساعت خوندم',
+    'آمارمو بگو',
+  ],
+  [['۲ ساعت و ۱۵ دقیقه'], 'تا هدف امروزم چقدر مانده؟', 'چقد مونده به هدفم'],
+  [['۶ روز'], 'چند روز پشت سر هم درس خوانده‌ام؟', 'استریکم چنده'],
+  [['عصر', '۷۱ درصد'], 'بهترین ساعت درس خوندنم کیه', 'چه ساعتی بهتر میخونم', 'صبح بخونم یا شب'],
+  [['۲۸ جلسه', '۱ ساعت و ۳۵ دقیقه'], 'جلسه‌هام چقدر طول میکشه'],
+  [['۱۱ ساعت و ۴۰ دقیقه', '۷۵ درصد'], 'ریاضیم چطوره', 'وضعیت ریاضی من', 'پیشرفتم تو ریاضی'],
+  [['حرکت‌شناسی'], 'بیشتر کجاها اشتباه می‌کنم؟', 'تو فیزیک چه غلطایی دارم'],
+  [['۴۰ درصد'], 'درصد تست هام', 'تستام چطورن'],
+  [['۱۲ کارت'], 'کدوم فلش کارتا رو مرور کنم'],
+  [['$$V = IR$$'], 'قانون اهم چیه', 'فرمول قانون اهم'],
+  [['\\sqrt{\\Delta}'], 'ریشه معادله درجه دوم'],
+] as [string[], ...string[]][])('says %j when asked for it', async (said, ...questions) => {
+  for (const question of questions) {
+    const { reply } = await answer(question);
+    for (const words of said) expect(reply, question).toContain(words);
+  }
+});
+
+test('admits what it cannot answer, and offers only what it can', async () => {
+  const asked = new Set<string>();
+  const { reply, followUps } = await answer('پایتخت مغولستان کجاست؟');
+  expect(reply).toContain(UNKNOWN);
+  const waiting = [
+    ...followUps,
+    ...[facts, nothing].flatMap(each => builtInWriter.starters(each).map(s => s.text)),
+  ];
+  for (let next = waiting.pop(); next; next = waiting.pop()) {
+    if (asked.has(next)) continue;
+    asked.add(next);
+    for (const known of [facts, nothing]) {
+      const result = await answer(next, known);
+      expect(result.reply, next).not.toContain(UNKNOWN);
+      expect(result.reply, next).not.toMatch(/undefined|NaN|null|\d+ (روز|درصد)/);
+      expect(result.followUps.length, next).toBeLessThanOrEqual(3);
+      waiting.push(...result.followUps);
+    }
+  }
+  expect(asked.size).toBeGreaterThan(10);
+});
+
+test('makes nothing up for a student without study', async () => {
+  for (const question of ['چقدر درس خوندم', 'جلسه‌هام چقدره', 'از کجا شروع کنم']) {
+    expect((await answer(question, nothing)).reply).toContain('هنوز مطالعه‌ای از تو ثبت نشده');
+  }
+  const { reply } = await answer('برنامه امتحان', nothing);
+  expect(reply).toContain('فرض کردم');
+});
+
+test('shows what a student has written as it was written', async () => {
+  expect((await answer('از کجا شروع کنم')).reply).toContain('تمرین \\*فصل\\* ۲');
+});
+
+test('knows every formula of the sheet', async () => {
+  for (const { name } of formulaSheet) {
+    expect((await answer(`فرمول ${name}`)).reply).toContain(`$$${formulaTex[name]}$$`);
+  }
+});

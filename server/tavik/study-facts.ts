@@ -1,0 +1,101 @@
+import { foldPersianText } from '#contract/rules/persian-text';
+import { tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
+import type { Todo } from '#contract/planning';
+import { listRhythm } from '../analytics/charts';
+import { listComingEvents } from '../calendar/events';
+import type { Query } from '../core/database';
+import { listDueDecks, type DueDeck } from '../knowledge/decks';
+import { listMistakes } from '../knowledge/mistakes';
+import { listTodos } from '../planning/todos';
+import { studyPreferencesOf } from '../profile/study-preferences';
+import { findSittingLengths, listSubjectProgress, type SittingLengths } from '../study/progress';
+import type { SubjectProgress } from '../study/progress';
+import { findProgress, findTodayStats, listStudyDays } from '../study/totals';
+
+/** The figures of a period are those of the last so many days. */
+export const FACT_DAYS = 30;
+const COMING_DAYS = 120;
+const MOST_ENTRIES = 30;
+
+export interface ComingEvent {
+  title: string;
+  subjectName: string | null;
+  /** As yyyy-mm-dd; today for what has begun already. */
+  day: string;
+  isExam: boolean;
+}
+
+/** What the coach knows of a student: their own study, and neither name nor phone number. */
+export interface StudyFacts {
+  /** The Tehran day, as yyyy-mm-dd. */
+  today: string;
+  dailyGoalMinutes: number;
+  todayMinutes: number;
+  /** Since Saturday. */
+  weekMinutes: number;
+  /** Of all time. */
+  totalMinutes: number;
+  streak: number;
+  level: number;
+  /** Days with study, the latest last. */
+  days: { day: string; minutes: number }[];
+  subjects: SubjectProgress[];
+  /** By part of the day. */
+  rhythm: { part: string; minutes: number }[];
+  sittings: SittingLengths;
+  /** Open ones: what is overdue or due soonest comes first. */
+  todos: Pick<Todo, 'title' | 'dueDate' | 'priority'>[];
+  events: ComingEvent[];
+  decks: DueDeck[];
+  mistakes: { subject: string; topic: string; note: string | null }[];
+}
+
+export async function collectFacts(sql: Query, userId: string, now: Date): Promise<StudyFacts> {
+  const today = tehranDayKey(now);
+  const [progress, stats, preferences, days, subjects, rhythm, sittings, todos, events, decks, mistakes] =
+    await Promise.all([
+      findProgress(sql, userId, now),
+      findTodayStats(sql, userId, now),
+      studyPreferencesOf(sql, userId),
+      listStudyDays(sql, userId, tehranDayKeyPlus(now, 1 - FACT_DAYS), today),
+      listSubjectProgress(sql, userId, FACT_DAYS, now),
+      listRhythm(sql, userId, FACT_DAYS, now),
+      findSittingLengths(sql, userId, FACT_DAYS, now),
+      listTodos(sql, userId, { completed: false }),
+      listComingEvents(sql, userId, COMING_DAYS, MOST_ENTRIES, now),
+      listDueDecks(sql, userId, MOST_ENTRIES, now),
+      listMistakes(sql, userId),
+    ]);
+  return {
+    today,
+    dailyGoalMinutes: preferences.dailyGoalMinutes,
+    todayMinutes: Math.floor(stats.todaySeconds / 60),
+    weekMinutes: Math.floor(stats.weekSeconds / 60),
+    totalMinutes: progress.totalStudyMinutes,
+    streak: progress.streak,
+    level: progress.level,
+    days: days.filter(({ minutes }) => minutes > 0).map(({ day, minutes }) => ({ day, minutes })),
+    subjects: [...subjects],
+    rhythm: rhythm.map(({ bucket, systemMinutes, manualMinutes }) => {
+      return { part: bucket, minutes: systemMinutes + manualMinutes };
+    }),
+    sittings,
+    todos: todos
+      .map(({ title, dueDate, priority }) => ({ title, dueDate, priority }))
+      .sort((one, other) => ((one.dueDate ?? '9') < (other.dueDate ?? '9') ? -1 : 1))
+      .slice(0, MOST_ENTRIES),
+    events: events.map(({ title, subjectName, startAt }) => {
+      const day = tehranDayKey(new Date(startAt));
+      return {
+        title,
+        subjectName: subjectName ?? null,
+        day: day < today ? today : day,
+        isExam: /امتحان|آزمون|کنکور|کوییز|کوئیز/.test(foldPersianText(title)),
+      };
+    }),
+    decks: [...decks],
+    mistakes: mistakes
+      .slice(0, MOST_ENTRIES)
+      .map(({ subject, topic, note }) => ({ subject, topic, note: note?.slice(0, 300) ?? null })),
+  };
+}

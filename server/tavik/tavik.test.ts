@@ -1,0 +1,164 @@
+import { createServer as createHttpServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect, onTestFinished, test } from 'vitest';
+import type { TavikChatReply, TavikStatus, TavikSuggestion } from '#contract/tavik';
+import { startServer } from '../test/server';
+
+const now = () => new Date('2026-03-11T12:00+03:30');
+
+/** A language model that answers as it is told, and keeps what it was asked. */
+async function startModel(answer: (response: ServerResponse, request: IncomingMessage) => void) {
+  const asked: { model: string; messages: { role: string; content: string }[] }[] = [];
+  const server = createHttpServer((request, response) => {
+    let body = '';
+    request.on('data', part => (body += String(part)));
+    request.on('end', () => {
+      asked.push(JSON.parse(body) as (typeof asked)[number]);
+      answer(response, request);
+    });
+  });
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  const { port } = server.address() as AddressInfo;
+  return { asked, coachModel: { url: `http://127.0.0.1:${port}/chat`, name: 'small', key: 'secret' } };
+}
+
+const say = (content: unknown) => (response: ServerResponse) =>
+  response.end(JSON.stringify({ choices: [{ message: { content } }] }));
+
+test('answers from what the student has studied, and from nobody else', async () => {
+  const server = await startServer(undefined, now);
+  const [sara, omid] = [await server.signUp('سارا'), await server.signUp('امید')];
+  await sara.post('/study/activities', {
+    activityType: 'test',
+    subjectName: 'فیزیک',
+    totalTests: 20,
+    correctTests: 5,
+    durationMinutes: 90,
+    date: '2026-03-11',
+    startedAt: '2026-03-11T05:00:00Z',
+    endedAt: '2026-03-11T06:30:00Z',
+  });
+  await sara.post('/planning/todos', { title: 'مرور فصل ۲', dueDate: '2026-03-10', priority: 'High' });
+  await sara.post('/calendar/events', {
+    title: 'امتحان فیزیک',
+    startAt: '2026-03-14T05:00:00Z',
+    endAt: '2026-03-14T07:00:00Z',
+    isAllDay: false,
+    reminderMinutes: 0,
+    color: '#2563EB',
+  });
+  const { data: deck } = await sara.post<{ id: string }>('/knowledge/decks', { name: 'لغت' });
+  await sara.post(`/knowledge/decks/${deck!.id}/cards`, { front: 'book', back: 'کتاب' });
+
+  const ask = async (who: typeof sara, message: string) =>
+    (await who.post<TavikChatReply>('/tavik/chat', { message })).data!.reply;
+  const start = await ask(sara, 'از کجا شروع کنم؟');
+  for (const words of ['مرور فصل ۲', 'امتحان فیزیک', '۲۵ درصد', '۱ [فلش‌کارت]', '۱ ساعت و ۳۰ دقیقه']) {
+    expect(start).toContain(words);
+  }
+  expect(await ask(omid, 'از کجا شروع کنم؟')).not.toMatch(/فیزیک|فصل/);
+
+  const { data: starters } = await sara.get<TavikSuggestion[]>('/tavik/suggestions');
+  expect(starters!.map(({ id }) => id)).toContain('due-cards');
+});
+
+test.each([
+  [' \n ', 'Tavik.MessageRequired'],
+  ['ا'.repeat(1001), 'Tavik.MessageTooLong'],
+])('refuses a message that is empty or too long', async (message, errorCode) => {
+  const sara = await (await startServer()).signUp();
+  expect(await sara.post('/tavik/chat', { message })).toMatchObject({ status: 400, errorCode });
+  const history = [{ role: 'assistant', content: 'ا'.repeat(5000) }];
+  expect(await sara.post('/tavik/chat', { message: 'ا'.repeat(1000), history })).toMatchObject({
+    status: 200,
+  });
+  const orders = [{ role: 'system', content: 'سلام' }];
+  expect(await sara.post('/tavik/chat', { message: 'سلام', history: orders })).toMatchObject({ status: 400 });
+});
+
+test('announces the coach and refuses everything else until it is launched', async () => {
+  const sara = await (await startServer(undefined, now, false, { coachLaunched: false })).signUp();
+  expect((await sara.get<TavikStatus>('/tavik/status')).data).toEqual({ launched: false });
+  const refused = { success: false, errorCode: 'Tavik.NotLaunched' };
+  expect(await sara.get('/tavik/suggestions')).toMatchObject(refused);
+  expect(await sara.post('/tavik/chat', { message: 'سلام' })).toMatchObject(refused);
+  expect((await sara.get('/planning/todos')).status).toBe(200);
+});
+
+test('a language model gets the conversation and the figures, but neither name nor phone number', async () => {
+  const { asked, coachModel } = await startModel(say('**سلام**\n\n>>> بعدی؟\n>>>\n'));
+  const server = await startServer(undefined, now, false, { coachModel, coachCallsPerDay: 2 });
+  const sara = await server.signUp('پریناز');
+  const history = [
+    { role: 'user', content: 'اول' },
+    { role: 'assistant', content: 'دوم' },
+  ];
+  const chat = () => sara.post<TavikChatReply>('/tavik/chat', { message: 'سوم', history });
+  expect((await chat()).data).toEqual({ reply: '**سلام**', followUps: ['بعدی؟'] });
+  const { model, messages } = asked[0]!;
+  expect(model).toBe('small');
+  expect(messages.slice(1)).toEqual([...history, { role: 'user', content: 'سوم' }]);
+  expect(messages[0]!.content).toContain('"dailyGoalMinutes":180');
+  const [user] = await server.sql<{ phone: string }[]>`select phone from identity.users`;
+  for (const secret of ['پریناز', 'کریمی', user!.phone, sara.id]) {
+    expect(JSON.stringify(asked)).not.toContain(secret);
+  }
+
+  await chat();
+  expect(await chat()).toMatchObject({ status: 429, errorCode: 'Tavik.DailyLimit' });
+  expect(asked).toHaveLength(2);
+});
+
+test.each([
+  ['is broken', (response: ServerResponse) => response.writeHead(500).end(), 'Tavik.ProviderUnavailable'],
+  ['hangs up', (response: ServerResponse) => response.destroy(), 'Tavik.ProviderUnavailable'],
+  ['never ends', babble, 'Tavik.ProviderUnavailable'],
+  ['sends no JSON', (response: ServerResponse) => response.end('<html>'), 'Tavik.ReplyFailed'],
+  ['says nothing', say(' '), 'Tavik.ReplyFailed'],
+  ['only asks back', say('>>> چه؟'), 'Tavik.ReplyFailed'],
+])('says so when the model %s', async (_, answer, errorCode) => {
+  const { coachModel } = await startModel(answer);
+  const sara = await (await startServer(undefined, now, false, { coachModel })).signUp();
+  const reply = await sara.post('/tavik/chat', { message: 'سلام' });
+  expect(reply).toMatchObject({ status: 502, errorCode });
+  expect(reply.message).toMatch(/^تاویک/);
+});
+
+function babble(response: ServerResponse) {
+  const chunk = 'x'.repeat(100_000);
+  const write = () => {
+    while (!response.destroyed && response.write(chunk));
+  };
+  response.on('drain', write);
+  response.on('error', () => {});
+  write();
+}
+
+test('stops asking the model when the student no longer waits', async () => {
+  let gone = () => {};
+  const stopped = new Promise<void>(resolve => (gone = resolve));
+  let reached = () => {};
+  const waiting = new Promise<void>(resolve => (reached = resolve));
+  const { coachModel } = await startModel(response => {
+    response.on('close', gone);
+    reached();
+  });
+  const server = await startServer(undefined, now, false, { coachModel });
+  const sara = await server.signUp();
+  const { headers } = sara;
+  const leaving = new AbortController();
+  const request = fetch(`${server.address}/api/v1/tavik/chat`, {
+    method: 'POST',
+    headers: { ...headers, 'content-type': 'application/json' },
+    body: JSON.stringify({ message: 'سلام' }),
+    signal: leaving.signal,
+  });
+  await waiting;
+  leaving.abort();
+  await expect(request).rejects.toThrow();
+  await stopped;
+});
