@@ -1,0 +1,187 @@
+import { expect, type Page, test } from '@playwright/test';
+import { findAccessibilityFaults } from './accessibility';
+import { logElsewhere, signUp } from './student';
+
+type Student = Awaited<ReturnType<typeof signUp>>;
+
+async function recordOf(page: Page, { headers }: Student) {
+  const reply = await page.request.get('/api/v1/identity/me', { headers });
+  return ((await reply.json()) as { data: Record<string, unknown> }).data;
+}
+
+async function openEditor(page: Page) {
+  await page.getByRole('button', { name: 'ویرایش پروفایل' }).click();
+  return page.getByRole('dialog', { name: 'ویرایش پروفایل' });
+}
+
+test('keeps all that is edited as it was typed, and changes nothing else', async ({ page, browser }) => {
+  const student = await signUp(page);
+  const before = await recordOf(page, student);
+  const name = `sara_${student.phone.slice(2)}`;
+  await page.goto('/profile');
+
+  const editor = await openEditor(page);
+  const fields: Record<string, [label: string, text: string]> = {
+    lastName: ['نام خانوادگی', 'رستمی'],
+    username: ['نام کاربری', name],
+    headline: ['عنوان کوتاه', 'کنکوری ۱۴۰۶'],
+    bio: ['درباره من', 'صبح‌ها زیست،\nعصرها تست 🌱'],
+    grade: ['پایه یا مقطع', 'دوازدهم'],
+    field: ['رشته', 'تجربی'],
+    school: ['محل تحصیل', 'دبیرستان پروین'],
+    targetGoal: ['هدف اصلی', 'پزشکی شیراز'],
+  };
+  for (const [label, text] of Object.values(fields)) await editor.getByLabel(label).fill(text);
+  await editor.getByRole('combobox', { name: 'شهر' }).fill('شیراز');
+  await expect(editor.getByRole('option', { name: 'شیراز' })).toBeVisible();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await expect(editor.getByText('از فهرست شهرها انتخاب شده')).toBeVisible();
+  await editor.getByRole('button', { name: 'انتخاب تاریخ تولد' }).click();
+  await page.getByRole('button', { name: '۱', exact: true }).click();
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  await editor.getByRole('tab', { name: 'شبکه‌ها' }).click();
+  await editor.getByLabel('اینستاگرام').fill('@sara');
+  await editor.getByLabel('وب‌سایت').fill('not a link');
+  await editor.getByRole('tab', { name: 'حریم خصوصی' }).click();
+  await editor.getByRole('switch', { name: 'نمایش آمار' }).click();
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  const save = editor.getByRole('button', { name: 'ذخیره تغییرها' });
+  await save.click();
+  await expect(editor.getByLabel('وب‌سایت')).toBeFocused();
+  await expect(editor.getByText('این لینک درست نیست.')).toBeVisible();
+  await editor.getByLabel('وب‌سایت').fill('example.com');
+  await save.click();
+  await expect(page.getByText('پروفایلت به‌روز شد.')).toBeVisible();
+  await expect(editor).toBeHidden();
+
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'سارا رستمی' })).toBeVisible();
+  const after = await recordOf(page, student);
+  expect(after).toEqual({
+    ...before,
+    ...Object.fromEntries(Object.entries(fields).map(([field, [, text]]) => [field, text])),
+    fullName: 'سارا رستمی',
+    handle: name,
+    city: 'شیراز',
+    cityId: expect.any(String) as string,
+    provinceId: expect.any(String) as string,
+    birthDate: expect.stringMatching(/^\d{4}-\d\d-\d\d$/) as string,
+    instagramUrl: '@sara',
+    websiteUrl: 'example.com',
+    showStats: false,
+  });
+
+  // Saving it once more with one other word changes that word alone.
+  await openEditor(page);
+  await editor.getByLabel('عنوان کوتاه').fill('عاشق زیست');
+  await save.click();
+  await expect(editor).toBeHidden();
+  expect(await recordOf(page, student)).toEqual({ ...after, headline: 'عاشق زیست' });
+
+  // A taken name is told at its field, and what was typed stays.
+  const other = await browser.newPage();
+  await signUp(other, 'رضا');
+  await other.goto('/profile');
+  await other.getByRole('button', { name: /یک نام کاربری بساز/ }).click();
+  const username = other.getByLabel('نام کاربری');
+  await expect(username).toBeFocused();
+  await username.fill(name.toUpperCase());
+  await other.getByRole('button', { name: 'ذخیره تغییرها' }).click();
+  await expect(username).toHaveAttribute('aria-invalid', 'true');
+  await expect(username).toHaveValue(name.toUpperCase());
+  await other.keyboard.press('Escape');
+  await other.getByRole('button', { name: 'بستن بدون ذخیره' }).click();
+  await expect(username).toBeHidden();
+  await other.close();
+});
+
+test('changes the look at once, with ready-made pictures and photos', async ({ page }) => {
+  const student = await signUp(page);
+  const before = await recordOf(page, student);
+  await page.goto('/profile');
+  await page.getByRole('button', { name: 'تغییر عکس پروفایل' }).click();
+  const editor = page.getByRole('dialog', { name: 'ویرایش پروفایل' });
+  await editor.getByRole('button', { name: 'اقیانوس' }).click();
+  const color = editor.getByRole('button', { name: /^رنگ #/ }).nth(3);
+  await color.click();
+  await expect(color).toHaveAttribute('aria-pressed', 'true');
+
+  const chooser = editor.locator('input[type=file]').nth(1);
+  const send = editor.getByRole('button', { name: 'بارگذاری' });
+  await chooser.setInputFiles({ name: 'note.png', mimeType: 'image/png', buffer: Buffer.from('no picture') });
+  await send.click();
+  await expect(editor.getByRole('alert')).toBeVisible();
+  await chooser.setInputFiles('client/public/icons/icon-96.png');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  await send.click();
+  await expect(page.getByText('عکس پروفایلت عوض شد.')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await page.reload();
+  await expect(page.getByRole('img', { name: 'سارا کریمی' }).first()).toBeVisible();
+  expect(await recordOf(page, student)).toEqual({
+    ...before,
+    coverPreset: 'ocean',
+    accentColor: expect.stringMatching(/^#/) as string,
+    avatarUrl: expect.stringContaining('/') as string,
+  });
+});
+
+test('writes the roadmap, and shows study by year, hour and badge', async ({ page }) => {
+  const student = await signUp(page);
+  await logElsewhere(page, student, { minutes: 90, ago: 10 });
+  await page.goto('/profile');
+  const heatmap = page.locator('app-contribution-heatmap');
+  await expect(heatmap).toContainText('۱ ساعت و ۳۰ دقیقه');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  await page.getByRole('button', { name: 'افزودن', exact: true }).click();
+  const editor = page.getByRole('dialog', { name: 'لحظه‌ی مهم تازه' });
+  await editor.getByRole('button', { name: 'ذخیره' }).click();
+  await expect(editor.getByLabel('عنوان')).toBeFocused();
+  await editor.getByLabel('عنوان').fill('تراز ۶۸۰۰');
+  await editor.getByRole('button', { name: 'آزمون' }).click();
+  await editor.getByLabel('لینک').fill('example.com/exam');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  await editor.getByRole('button', { name: 'ذخیره' }).click();
+  const moment = page.getByRole('listitem').filter({ hasText: 'تراز ۶۸۰۰' });
+  await expect(moment).toContainText('امروز');
+  await expect(moment.getByRole('link')).toHaveAttribute('href', 'https://example.com/exam');
+
+  await moment.getByRole('button', { name: 'ویرایش' }).click();
+  await page.getByRole('switch', { name: 'نمایش عمومی' }).click();
+  await page.getByRole('button', { name: 'ذخیره', exact: true }).click();
+  await expect(moment).toContainText('خصوصی');
+  await page.reload();
+  await expect(moment).toContainText('خصوصی');
+  await page.getByRole('tab', { name: 'نقشه راه' }).click();
+  await moment.getByRole('button', { name: 'حذف' }).click();
+  await page
+    .getByRole('alertdialog')
+    .or(page.getByRole('dialog'))
+    .getByRole('button', { name: 'حذف' })
+    .click();
+  await expect(moment).toBeHidden();
+
+  await page.getByRole('tab', { name: 'نشان‌ها' }).click();
+  await page.getByRole('button', { name: 'ده ساعته، قفل است' }).click();
+  await expect(page.getByText('۱۵٪ انجام شده')).toBeVisible();
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  // A year that does not come leaves the one that is here under its own name.
+  await page.getByRole('tab', { name: 'فعالیت' }).click();
+  await expect(page.locator('app-activity-radar')).toContainText('درس می‌خوانی');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  const years = heatmap.getByRole('group', { name: 'انتخاب سال' }).getByRole('button');
+  await page.route(/analytics\/heatmap/, route => route.abort());
+  await years.nth(1).click();
+  await expect(page.getByText('آخرین اطلاعات نشان داده می‌شود')).toBeVisible();
+  await expect(heatmap).toContainText('۱ روز فعال');
+  await expect(years.first()).toHaveAttribute('aria-pressed', 'true');
+  await page.unroute(/analytics\/heatmap/);
+  await page.getByRole('button', { name: 'دوباره بزن' }).click();
+  await expect(years.nth(1)).toHaveAttribute('aria-pressed', 'true');
+  await expect(heatmap).toContainText('بدون فعالیت');
+});
