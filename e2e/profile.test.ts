@@ -65,9 +65,9 @@ test('keeps all that is edited as it was typed, and changes nothing else', async
     fullName: 'سارا رستمی',
     handle: name,
     city: 'شیراز',
-    cityId: expect.any(String) as string,
-    provinceId: expect.any(String) as string,
-    birthDate: expect.stringMatching(/^\d{4}-\d\d-\d\d$/) as string,
+    cityId: expect.any(String),
+    provinceId: expect.any(String),
+    birthDate: expect.stringMatching(/^\d{4}-\d\d-\d\d$/),
     instagramUrl: '@sara',
     websiteUrl: 'example.com',
     showStats: false,
@@ -124,8 +124,8 @@ test('changes the look at once, with ready-made pictures and photos', async ({ p
   expect(await recordOf(page, student)).toEqual({
     ...before,
     coverPreset: 'ocean',
-    accentColor: expect.stringMatching(/^#/) as string,
-    avatarUrl: expect.stringContaining('/') as string,
+    accentColor: expect.stringMatching(/^#/),
+    avatarUrl: expect.stringContaining('/'),
   });
 });
 
