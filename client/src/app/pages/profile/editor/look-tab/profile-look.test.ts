@@ -6,6 +6,7 @@ import { PROFILE_IMAGE_MAX_BYTES, ProfileLook } from './profile-look';
 const APPEARANCE = '/identity/profile/appearance';
 
 beforeEach(() => {
+  localStorage.clear();
   URL.createObjectURL = vi.fn(() => 'blob:photo');
   URL.revokeObjectURL = vi.fn();
 });
@@ -44,7 +45,7 @@ it('brings nobody back who has signed out meanwhile', async () => {
   const { app, look, user } = await start();
   look.pickAccent('#7C3AED');
   const request = await app.next(APPEARANCE);
-  app.session.logout();
+  void app.session.logout();
   request.flush({ success: false }, { status: 500, statusText: 'broken' });
   expect([user(), localStorage.getItem('ketavo_user')]).toEqual([null, null]);
 });
