@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavigationHistory } from '../navigation/navigation-history';
 import { LIVE_CALL, type LiveCall } from './live-call';
@@ -11,7 +11,7 @@ const WHERE_BACK_LEAVES_THE_APP = ['/home', '/auth/login'];
 /** What the phone's back button does: closes the topmost thing, ends the call on screen, goes back or leaves. */
 @Injectable({ providedIn: 'root' })
 export class BackButton {
-  private readonly injector = inject(Injector);
+  private readonly call = inject(LIVE_CALL);
   private readonly router = inject(Router);
   private readonly location = inject(Location);
   private readonly history = inject(NavigationHistory);
@@ -31,7 +31,7 @@ export class BackButton {
 
   private async press(canGoBack: boolean) {
     if (this.handlers.some(handler => handler()) || this.leaving) return;
-    const call = this.injector.get(LIVE_CALL);
+    const call = this.call();
     const [path = ''] = this.router.url.split(/[?#]/, 1);
     if (call?.backEndsCall()) await this.leave(call, canGoBack);
     else if (WHERE_BACK_LEAVES_THE_APP.includes(path)) await this.app.exitApp().catch(() => undefined);

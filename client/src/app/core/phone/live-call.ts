@@ -1,4 +1,4 @@
-import { InjectionToken, type Signal } from '@angular/core';
+import { InjectionToken, type Signal, signal, type WritableSignal } from '@angular/core';
 
 /** The voice call, as the phone's back button sees it. */
 export interface LiveCall {
@@ -8,8 +8,8 @@ export interface LiveCall {
   leave(reason: 'back'): Promise<void>;
 }
 
-/** Provided by the voice rooms; without them there is no call. */
-export const LIVE_CALL = new InjectionToken<LiveCall | null>('LIVE_CALL', {
+/** Set by the voice rooms once they are loaded; before that there is no call. */
+export const LIVE_CALL = new InjectionToken<WritableSignal<LiveCall | null>>('LIVE_CALL', {
   providedIn: 'root',
-  factory: () => null,
+  factory: () => signal(null),
 });

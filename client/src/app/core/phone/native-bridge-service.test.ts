@@ -19,7 +19,7 @@ async function start(phone?: ScriptedPhone, address = '/home') {
     providers: [
       provideRouter([{ path: '**', children: [] }]),
       phone ? [phone.provider] : [],
-      { provide: LIVE_CALL, useValue: call },
+      { provide: LIVE_CALL, useValue: signal(call) },
     ],
   });
   const router = TestBed.inject(Router);

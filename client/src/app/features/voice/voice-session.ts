@@ -1,0 +1,609 @@
+import { computed, effect, inject, Injectable, signal } from '@angular/core';
+import { VoiceModerationAction } from '#contract/rules/voice';
+import type { VoiceJoin, VoiceParticipantInfo } from '#contract/voice';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { MicPermissionService } from './device/mic-permission-service';
+import { VoiceNetworkMonitor } from './device/voice-network-monitor';
+import { IS_NATIVE_VOICE, VOICE_NATIVE } from './device/voice-plugin';
+import { ejectionMessage } from './ejection-message';
+import { VoiceKeyService } from './keys/voice-key-service';
+import { type Disconnection, VoiceMediaEngine } from './media/voice-media-engine';
+import { VoicePathMonitor } from './path/voice-path-monitor';
+import { VoiceApi } from './voice-api';
+import { VoiceCallState } from './voice-call-state';
+import { hasServerCode, serverCodeOf, VoiceError } from './voice-error';
+import { findActiveSpeaker, isPresent, listRoster } from './voice-roster';
+import { type VoiceHubEvent, VoiceSignaling } from './voice-signaling';
+
+export type VoicePhase = 'idle' | 'permission' | 'joining' | 'live' | 'error' | 'ejected' | 'left';
+
+/** What a dropped call needs to be joined again. */
+interface RecoveryTarget {
+  roomId: string;
+  sessionId: string;
+  identity: string;
+  muted: boolean;
+  speakerphone: boolean;
+  ptt: boolean;
+}
+
+const SAMPLE_MS = 2_000;
+const FIRST_RECOVERY_MS = 1_000;
+const RECOVERY_STEP_MS = 8_000;
+const LONGEST_RECOVERY_MS = 30_000;
+const KEY_RETRY_MS = 2_000;
+const KEY_RETRIES = 5;
+
+const REPLACED = 'Voice.Connection.Replaced';
+/** After these there is nothing to come back to. */
+const FINAL_CODES = [
+  'Voice.Banned',
+  'Voice.Room.Restricted',
+  'Voice.Room.NotAccessible',
+  'VoiceSession.Ended',
+  'VoiceSession.NotFound',
+  'Voice.Disabled',
+];
+
+/** A join or a recovery that is no longer wanted. */
+class Cancelled extends Error {}
+
+/** The user's one call: joins it, keeps it alive while they move about the app, and leaves it. */
+@Injectable({ providedIn: 'root' })
+export class VoiceSession {
+  private readonly api = inject(VoiceApi);
+  private readonly signaling = inject(VoiceSignaling);
+  private readonly path = inject(VoicePathMonitor);
+  private readonly keys = inject(VoiceKeyService);
+  private readonly engine = inject(VoiceMediaEngine);
+  private readonly native = inject(VOICE_NATIVE);
+  private readonly isNative = inject(IS_NATIVE_VOICE);
+  private readonly permission = inject(MicPermissionService);
+  private readonly network = inject(VoiceNetworkMonitor);
+  private readonly callState = inject(VoiceCallState);
+  private readonly auth = inject(AuthSessionService);
+  private readonly userId = computed(() => this.auth.user()?.id);
+
+  private readonly _phase = signal<VoicePhase>('idle');
+  readonly phase = this._phase.asReadonly();
+  private readonly _error = signal<VoiceError | null>(null);
+  readonly error = this._error.asReadonly();
+  private readonly _join = signal<VoiceJoin | null>(null);
+  readonly join$ = this._join.asReadonly();
+  private readonly _muted = signal(true);
+  readonly muted = this._muted.asReadonly();
+  private readonly _speakerphone = signal(!this.isNative);
+  readonly speakerphone = this._speakerphone.asReadonly();
+  private readonly _pttEnabled = signal(false);
+  readonly pttEnabled = this._pttEnabled.asReadonly();
+  private readonly _pttHeld = signal(false);
+  readonly pttHeld = this._pttHeld.asReadonly();
+  private readonly _foregroundService = signal(true);
+  readonly foregroundService = this._foregroundService.asReadonly();
+  private readonly _ejectionReason = signal<string | null>(null);
+  readonly ejectionReason = this._ejectionReason.asReadonly();
+  readonly canUseSpeakerphone = signal(true).asReadonly();
+  readonly audioPlaybackBlocked = this.engine.audioPlaybackBlocked;
+
+  private readonly participants = signal<VoiceParticipantInfo[]>([]);
+  readonly permissions$ = computed(() => {
+    const join = this.join$();
+    const me = this.findMe();
+    const role = me?.role ?? join?.role;
+    return {
+      canSpeak: !!join && role !== 'listener' && !me?.isForceMuted,
+      canModerate: !!join && role === 'moderator',
+    };
+  });
+  readonly roster = computed(() =>
+    listRoster(this.participants(), this.engine.speakers(), { userId: this.userId(), muted: this.muted() }),
+  );
+  readonly activeSpeaker = computed(() => findActiveSpeaker(this.roster()));
+  /** Of the call that is live or being joined. */
+  private readonly currentRoom = signal<string | null>(null);
+  readonly roomId = this.currentRoom.asReadonly();
+
+  /** Changes with whatever ends a call. A join or recovery that began before that stops at its next step. */
+  private run = {};
+  /** The join or recovery at work; the next one waits for its end. */
+  private attempt: Promise<unknown> = Promise.resolve();
+  private target: RecoveryTarget | null = null;
+  private recovering = false;
+  private recoveries = 0;
+  private recoveryTimer?: ReturnType<typeof setTimeout>;
+  private keyRetries = 0;
+  private keyTimer?: ReturnType<typeof setTimeout>;
+  private sampling?: ReturnType<typeof setInterval>;
+  /** One change after the other, so that the last one counts. */
+  private microphone: Promise<unknown> = Promise.resolve();
+
+  constructor() {
+    this.callState.attach({ leave: reason => this.leave(reason), toggleMute: () => this.toggleMute() });
+    effect(() => {
+      if (this.phase() !== 'live') return;
+      const roster = this.roster();
+      this.callState.participants.set(roster.length);
+      this.callState.speaking.set(roster.some(({ isSelf, isActiveSpeaker }) => isSelf && isActiveSpeaker));
+    });
+    this.signaling.events$.subscribe(event => this.hear(event));
+    this.signaling.state$.subscribe(state => {
+      if (state === 'disconnected' && !this.recovering) this.beginRecovery();
+    });
+    this.engine.onDisconnected = reason => this.loseMedia(reason);
+    this.engine.onReconnecting = () => this.path.transportLost();
+    this.engine.onReconnected = () => this.path.transportRestored();
+    this.engine.onEncryptionError = failure => void this.failToEncrypt(failure);
+
+    const comeBack = () => (this.target ? this.scheduleRecovery(0) : this.beginRecovery());
+    window.addEventListener('online', comeBack);
+    window.addEventListener('pageshow', comeBack);
+    document.addEventListener('visibilitychange', () => {
+      if (document.visibilityState === 'visible') comeBack();
+    });
+  }
+
+  /** Before a join. One that is at work goes on. */
+  async prepare() {
+    if (this.phase() === 'joining') return;
+    await this.network.start();
+    await this.permission.check();
+    if (!['joining', 'live'].includes(this.phase())) this._phase.set('permission');
+  }
+
+  async joinRoom(roomId: string, pttRequested: boolean, title: string | null = null, listenOnly = false) {
+    if (this.phase() === 'joining') return;
+    void this.engine.primeAudio();
+    if (this.phase() === 'live') {
+      if (this.currentRoom() === roomId) return;
+      await this.leave('switching-room');
+    }
+    this.run = {};
+    this.currentRoom.set(roomId);
+    this.callState.describe(roomId, title);
+    this._error.set(null);
+    this._ejectionReason.set(null);
+    this._phase.set('joining');
+    const attempt = this.attempt.then(() => this.runJoin(roomId, pttRequested, listenOnly));
+    this.attempt = attempt;
+    await attempt;
+  }
+
+  /** The microphone closes at once; the server hears of it meanwhile. */
+  async leave(reason = 'user') {
+    const join = this.join$();
+    this.stopAll();
+    if (join) {
+      // The frame goes first: at a sign-out the connection is about to close.
+      void this.signaling.bye({ reason }).catch(() => undefined);
+      void this.api.leave(join.sessionId).catch(() => undefined);
+    }
+    if (this.phase() !== 'ejected') this._phase.set('left');
+    this.callState.clear();
+    await this.cleanUp();
+  }
+
+  async endForEveryone() {
+    const join = this.join$();
+    if (!join || !this.permissions$().canModerate) return;
+    await this.api.end(join.sessionId).catch((failure: unknown) => this.surface(failure));
+  }
+
+  /** Does nothing for whoever may not speak. */
+  async setMuted(muted: boolean) {
+    if (!muted && !this.permissions$().canSpeak) return;
+    if (this.target) this.target.muted = muted;
+    const { run } = this;
+    const change = this.microphone.then(async () => {
+      if (run !== this.run) return;
+      await this.native.setMute({ mute: muted });
+      await this.engine.setTrackEnabled(!muted);
+      if (run !== this.run) return;
+      this._muted.set(muted);
+      this.callState.muted.set(muted);
+      void this.signaling.participantUpdate({ muted }).catch(() => undefined);
+    });
+    this.microphone = change.catch(() => undefined);
+    await change;
+  }
+
+  toggleMute(): Promise<void> {
+    return this.setMuted(!(this.target?.muted ?? this.muted()));
+  }
+
+  setPttMode(on: boolean) {
+    this._pttEnabled.set(on);
+    if (this.target) this.target.ptt = on;
+    if (!on) return;
+    this._pttHeld.set(false);
+    void this.setMuted(true).catch((failure: unknown) => this.surface(failure));
+  }
+
+  async setPttHeld(held: boolean) {
+    if (!this.pttEnabled() || !this.permissions$().canSpeak) return;
+    this._pttHeld.set(held);
+    await this.setMuted(!held);
+  }
+
+  async setSpeakerphone(on: boolean) {
+    if (this.isNative) {
+      const { speakerphone } = await this.native.setSpeakerphone({ enabled: on });
+      this._speakerphone.set(speakerphone);
+    } else {
+      await this.engine.setPlaybackEnabled(on);
+      this._speakerphone.set(on);
+    }
+    if (this.target) this.target.speakerphone = this.speakerphone();
+  }
+
+  async moderate(participantId: string, action: VoiceModerationAction, durationMinutes?: number) {
+    const join = this.join$();
+    const roomId = this.currentRoom();
+    if (!join || !roomId || !this.permissions$().canModerate) return;
+    try {
+      await this.api.moderate(join.sessionId, participantId, action, durationMinutes);
+      const session = await this.api.session(roomId);
+      if (session?.sessionId !== join.sessionId || this.join$()?.sessionId !== join.sessionId) return;
+      this.signaling.updateEpoch(session.epoch);
+      this.apply(session.participants);
+    } catch (failure) {
+      this.surface(failure);
+      throw failure;
+    }
+  }
+
+  /** Whoever may not be muted by this user does not keep the others from it. */
+  async muteEveryone() {
+    const others = this.roster().filter(({ isSelf, isForceMuted }) => !isSelf && !isForceMuted);
+    for (const { participantId } of others) {
+      await this.moderate(participantId, VoiceModerationAction.Mute).catch(() => undefined);
+    }
+  }
+
+  resumeAudio(): Promise<void> {
+    return this.engine.resumeAudio();
+  }
+
+  clearError() {
+    this._error.set(null);
+  }
+
+  errorCode(): string | null {
+    return this.error()?.code ?? null;
+  }
+
+  private async runJoin(roomId: string, pttRequested: boolean, listenOnly: boolean) {
+    const { run } = this;
+    if (this.phase() !== 'joining' || this.currentRoom() !== roomId) return;
+    try {
+      if (!listenOnly) {
+        const permission = await this.step(run, this.permission.request());
+        if (permission === 'blocked' || permission === 'denied') throw new VoiceError('PermissionDenied');
+      }
+      await this.step(run, this.keys.registerDevice());
+      const join = await this.enter(run, roomId);
+      this._pttEnabled.set(pttRequested && join.protocol.capabilities.includes('ptt'));
+      await this.connect(run, join, roomId, this.speakerphone(), false);
+
+      const muted = listenOnly || this.pttEnabled() || !this.permissions$().canSpeak;
+      await this.step(run, this.engine.setPlaybackEnabled(true));
+      if (!this.isNative) this._speakerphone.set(true);
+      await this.step(run, this.setMuted(muted));
+      this.startSampling();
+      this._phase.set('live');
+      this.callState.live.set(true);
+      this.callState.muted.set(this.muted());
+    } catch (failure) {
+      const join = this.join$();
+      if (run !== this.run) return this.cleanUp(); // what the last step still brought about
+      if (hasServerCode(failure, REPLACED)) return this.eject('transferred');
+      if (join) void this.api.leave(join.sessionId).catch(() => undefined);
+      this.stopAll();
+      this.fail(failure);
+      await this.cleanUp();
+    }
+  }
+
+  /** Gives the result of a step unless the call has come to an end meanwhile. */
+  private async step<T>(run: object, work: Promise<T>): Promise<T> {
+    const result = await work;
+    if (run !== this.run) throw new Cancelled();
+    return result;
+  }
+
+  /** Gets a place in the call, and gives it back if it is no longer wanted. */
+  private async enter(run: object, roomId: string, dropped?: RecoveryTarget): Promise<VoiceJoin> {
+    const join = await this.api.join(roomId, this.network.preferredScope, dropped);
+    if (run !== this.run) {
+      void this.api.leave(join.sessionId).catch(() => undefined);
+      throw new Cancelled();
+    }
+    if (dropped) dropped.sessionId = join.sessionId;
+    this._join.set(join);
+    return join;
+  }
+
+  /** Everything from the place in the call to its sound. */
+  private async connect(
+    run: object,
+    join: VoiceJoin,
+    roomId: string,
+    speakerphone: boolean,
+    isRecovery: boolean,
+  ) {
+    const { sessionId, epoch, identity, e2eeMode, sfu, protocol } = join;
+    const isEncrypted = e2eeMode !== 'disabled';
+    this.keys.setMode(e2eeMode);
+    this.keys.configureSession(sessionId, roomId);
+    await this.step(run, this.signaling.attach(sessionId, epoch, identity));
+    this.path.start(sfu.scope, protocol.heartbeatIntervalSeconds);
+    if (isRecovery) this.path.transportLost();
+    if (isEncrypted) await this.step(run, this.keys.loadFor(sessionId, 0));
+    const { foregroundService } = await this.step(run, this.native.startSession({ speakerphone }));
+    if (!isRecovery) this._foregroundService.set(!this.isNative || foregroundService);
+    await this.step(run, this.engine.connect(sfu, join.iceServers, join.audio, isEncrypted));
+  }
+
+  private hear(event: VoiceHubEvent) {
+    const join = this.join$();
+    if (!join) return;
+    const [name] = event;
+    if (name === 'VoiceSessionState') {
+      const [, session, migrating] = event;
+      if (session.sessionId !== join.sessionId) return;
+      this.signaling.updateEpoch(session.epoch);
+      this.path.applyServerStatus(session.status, session.scope, migrating);
+      this.apply(session.participants);
+      if (migrating) void this.path.acknowledgeMigration(true).catch(() => undefined);
+      return;
+    }
+    if (name === 'VoiceError') {
+      const [, sessionId, code] = event;
+      if (!sessionId || sessionId === join.sessionId) this.hearError(code);
+      return;
+    }
+    if (event[1] !== join.sessionId) return;
+    switch (name) {
+      case 'VoiceRoster':
+        return this.hearRoster(join, event[2]);
+      case 'VoiceParticipant':
+        return this.hearParticipant(event[2]);
+      case 'VoiceKeyGeneration': {
+        const [, sessionId, generation] = event;
+        this.keys.onGenerationAnnounced(generation);
+        this.keyRetries = 0;
+        return this.loadKey(sessionId, generation);
+      }
+      case 'VoiceRemoved':
+        if (event[2] === this.userId()) void this.eject(event[3]);
+        return;
+      case 'VoiceSessionEnded':
+        if (event[2] === 'timeout') this.beginRecovery();
+        else void this.eject(event[2]);
+    }
+  }
+
+  private hearError(code: string) {
+    if (code === REPLACED) void this.eject('transferred');
+    else if (code === 'VoiceSession.NotAParticipant') this.beginRecovery();
+    else if (code === 'Voice.Banned' || code === 'Voice.Room.NotAccessible') void this.eject(code);
+  }
+
+  private hearRoster({ sessionId, participantId }: VoiceJoin, participants: VoiceParticipantInfo[]) {
+    const before = new Set(this.participants().filter(isPresent).map(keyOf));
+    const hasNewcomer = participants.some(
+      one => one.participantId !== participantId && !before.has(keyOf(one)),
+    );
+    this.apply(participants);
+    if (!hasNewcomer || this.ejectionReason() === 'transferred') return;
+    this.keys.rotateForMemberJoin(sessionId).catch((failure: unknown) => this.rekeyFailed(sessionId, failure));
+  }
+
+  private hearParticipant(changed: VoiceParticipantInfo) {
+    const isSame = (one: VoiceParticipantInfo) => one.participantId === changed.participantId;
+    this.participants.update(all =>
+      all.some(isSame) ? all.map(one => (isSame(one) ? changed : one)) : [...all, changed],
+    );
+    this.followModeration();
+  }
+
+  private apply(participants: VoiceParticipantInfo[]) {
+    this.participants.set(participants);
+    this.followModeration();
+  }
+
+  private findMe(): VoiceParticipantInfo | undefined {
+    const id = this.join$()?.participantId;
+    return this.participants().find(({ participantId }) => participantId === id);
+  }
+
+  private followModeration() {
+    const me = this.findMe();
+    if (!me) return;
+    if (me.identity !== this.join$()?.identity) void this.eject('transferred');
+    else if (me.status === 'removed') void this.eject('kicked');
+    else if ((me.isForceMuted || me.role === 'listener') && !this.muted()) {
+      void this.setMuted(true).catch((failure: unknown) => this.surface(failure));
+    }
+  }
+
+  private loadKey(sessionId: string, generation: number) {
+    this.keys.loadFor(sessionId, generation).catch((failure: unknown) => this.rekeyFailed(sessionId, failure));
+  }
+
+  private rekeyFailed(sessionId: string, failure: unknown) {
+    if (this.join$()?.sessionId !== sessionId || this.ejectionReason() === 'transferred') return;
+    if (hasServerCode(failure, REPLACED)) return void this.eject('transferred');
+    if (this.keyTimer || this.keyRetries >= KEY_RETRIES) return;
+    this.keyTimer = setTimeout(
+      () => {
+        delete this.keyTimer;
+        if (this.join$()?.sessionId === sessionId && this.phase() === 'live') {
+          this.loadKey(sessionId, this.keys.requestedGeneration);
+        }
+      },
+      KEY_RETRY_MS * 2 ** this.keyRetries++,
+    );
+  }
+
+  private loseMedia(reason: Disconnection) {
+    if (reason === 'duplicate') void this.eject('transferred');
+    else if (reason === 'removed') void this.eject('kicked');
+    else if (!this.recovering) this.beginRecovery();
+  }
+
+  /** Somebody may use a key that is still on its way here: their sound returns with it. */
+  private async failToEncrypt(failure: Error) {
+    if (/MissingKey|InvalidKey/.test(failure.message)) return;
+    if (!this.join$() || this.ejectionReason() === 'transferred') return;
+    await this.leave('encryption-failed');
+    this.fail(new VoiceError('E2eeInitializationFailed', failure));
+  }
+
+  private async eject(reason: string) {
+    if (this.ejectionReason() === 'transferred') return;
+    this._ejectionReason.set(reason);
+    this.stopAll();
+    this._phase.set('ejected');
+    this.callState.clear(ejectionMessage(reason));
+    await this.cleanUp();
+    this.path.ended();
+  }
+
+  /** Nothing that is at work for the call goes on after this. */
+  private stopAll() {
+    this.run = {};
+    this.currentRoom.set(null);
+    this.cancelRecovery();
+  }
+
+  private beginRecovery() {
+    const [roomId, join] = [this.currentRoom(), this.join$()];
+    if (this.phase() !== 'live' || !roomId || !join || this.target) return;
+    const ptt = this.pttEnabled();
+    this.target = {
+      roomId,
+      sessionId: join.sessionId,
+      identity: join.identity,
+      muted: this.muted() || ptt,
+      speakerphone: this.speakerphone(),
+      ptt,
+    };
+    this.path.transportLost();
+    this.scheduleRecovery(FIRST_RECOVERY_MS);
+  }
+
+  private scheduleRecovery(delay: number) {
+    if (!this.target || this.recovering) return;
+    clearTimeout(this.recoveryTimer);
+    this.recoveryTimer = setTimeout(() => void this.recover(), delay);
+  }
+
+  private cancelRecovery() {
+    clearTimeout(this.recoveryTimer);
+    this.target = null;
+    this.recoveries = 0;
+  }
+
+  private async recover() {
+    const { run, target } = this;
+    if (!target) return;
+    this.recovering = true;
+    this.recoveries++;
+    const attempt = this.attempt.then(() => this.rejoin(run, target));
+    this.attempt = attempt;
+    await attempt;
+    this.recovering = false;
+    this.scheduleRecovery(Math.min(LONGEST_RECOVERY_MS, RECOVERY_STEP_MS * this.recoveries));
+  }
+
+  private async rejoin(run: object, target: RecoveryTarget) {
+    try {
+      await this.step(run, this.cleanUp(true));
+      await this.step(run, this.network.start());
+      const join = await this.enter(run, target.roomId, target);
+      await this.connect(run, join, target.roomId, target.speakerphone, true);
+      await this.step(run, this.engine.setPlaybackEnabled(this.isNative || target.speakerphone));
+      this._pttEnabled.set(target.ptt);
+      await this.step(run, this.setMuted(target.muted || !this.permissions$().canSpeak));
+      this._speakerphone.set(target.speakerphone);
+      this._error.set(null);
+      this.startSampling();
+      this.path.transportRestored();
+      this.cancelRecovery();
+    } catch (failure) {
+      await this.failRecovery(run, failure);
+    }
+  }
+
+  private async failRecovery(run: object, failure: unknown) {
+    const code = serverCodeOf(failure) ?? '';
+    if (run !== this.run) return this.cleanUp();
+    if (code === REPLACED) return this.eject('transferred');
+    if (FINAL_CODES.includes(code)) return this.eject(code);
+    if (['PermissionDenied', 'E2eeInitializationFailed'].includes(originOf(failure))) {
+      this.stopAll();
+      this.callState.clear();
+      this.fail(failure);
+      return this.cleanUp();
+    }
+    await this.cleanUp(true);
+    if (run === this.run) this.path.transportLost();
+  }
+
+  private startSampling() {
+    clearInterval(this.sampling);
+    this.sampling = setInterval(() => void this.takeSample().catch(() => undefined), SAMPLE_MS);
+  }
+
+  private async takeSample() {
+    const sample = await this.engine.sampleTransport();
+    if (!sample || !this.join$()) return;
+    this.path.setPathKind(this.engine.pathKind());
+    this.path.pushSample(sample);
+  }
+
+  /** A call that is about to be joined again keeps what stands on screen. */
+  private async cleanUp(isRecovery = false) {
+    clearInterval(this.sampling);
+    clearTimeout(this.keyTimer);
+    delete this.keyTimer;
+    this.keyRetries = 0;
+    this.path.stop();
+    if (!isRecovery) {
+      this._join.set(null);
+      this.participants.set([]);
+      this._muted.set(true);
+    }
+    this._pttHeld.set(false);
+    this.keys.reset();
+    await Promise.allSettled([
+      this.engine.teardown(),
+      this.signaling.disconnect(),
+      this.native.stopSession(),
+      this.network.stop(),
+    ]);
+  }
+
+  private fail(failure: unknown) {
+    const error = asVoiceError(failure);
+    if (error.code === 'PermissionDenied') this.permission.markRefused();
+    this._error.set(error);
+    this._phase.set('error');
+  }
+
+  private surface(failure: unknown) {
+    if (hasServerCode(failure, REPLACED)) void this.eject('transferred');
+    else this._error.set(asVoiceError(failure));
+  }
+}
+
+const keyOf = ({ participantId, identity }: VoiceParticipantInfo) => `${participantId} ${identity}`;
+
+/** The code of what went wrong first: a lost network can also keep a key from arriving. */
+function originOf(failure: unknown): string {
+  if (!(failure instanceof VoiceError)) return '';
+  return originOf(failure.cause) || failure.code;
+}
+
+const asVoiceError = (failure: unknown) =>
+  failure instanceof VoiceError ? failure : new VoiceError('TransportUnavailable', failure);
