@@ -1,6 +1,11 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { isObject } from '#app/core/api/envelope';
-import { type VoiceErrorCode, voiceErrorCopy, type VoiceErrorCopy, voiceServerCodes } from './voice-error-copy';
+import {
+  type VoiceErrorCode,
+  voiceErrorCopy,
+  type VoiceErrorCopy,
+  voiceServerCodes,
+} from './voice-error-copy';
 
 /** A failure of a call as the user is told of it. What led to it stays behind it, as its cause. */
 export class VoiceError extends Error {

@@ -45,7 +45,5 @@ const persian = new Intl.Collator('fa');
 const rankOf = (role: string) => (role === 'moderator' ? 0 : role === 'speaker' ? 1 : 2);
 
 function compareRoster(one: VoiceRosterEntry, other: VoiceRosterEntry): number {
-  return (
-    rankOf(one.role) - rankOf(other.role) || persian.compare(one.displayName, other.displayName)
-  );
+  return rankOf(one.role) - rankOf(other.role) || persian.compare(one.displayName, other.displayName);
 }

@@ -395,7 +395,9 @@ export class VoiceSession {
     );
     this.apply(participants);
     if (!hasNewcomer || this.ejectionReason() === 'transferred') return;
-    this.keys.rotateForMemberJoin(sessionId).catch((failure: unknown) => this.rekeyFailed(sessionId, failure));
+    this.keys
+      .rotateForMemberJoin(sessionId)
+      .catch((failure: unknown) => this.rekeyFailed(sessionId, failure));
   }
 
   private hearParticipant(changed: VoiceParticipantInfo) {
@@ -427,7 +429,9 @@ export class VoiceSession {
   }
 
   private loadKey(sessionId: string, generation: number) {
-    this.keys.loadFor(sessionId, generation).catch((failure: unknown) => this.rekeyFailed(sessionId, failure));
+    this.keys
+      .loadFor(sessionId, generation)
+      .catch((failure: unknown) => this.rekeyFailed(sessionId, failure));
   }
 
   private rekeyFailed(sessionId: string, failure: unknown) {

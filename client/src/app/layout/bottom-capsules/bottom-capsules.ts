@@ -11,14 +11,17 @@ import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-
 import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
 import { currentUrl } from '../navigation/current-url';
 import { StudyCapsule } from './study-capsule';
+import { VoiceCallState } from '#app/features/voice/voice-call-state';
+import { Icon } from '#app/shared/widgets/icon/icon';
 import { TimerBar } from './timer-bar';
+import { VoiceCapsule } from './voice-capsule';
 
 const HEIGHT = '--bottom-stack-height';
 
 /** What goes on while the user moves about the app, within reach above the dock. The lowest row stands first. */
 @Component({
   selector: 'app-bottom-capsules',
-  imports: [StudyCapsule, TimerBar],
+  imports: [Icon, StudyCapsule, TimerBar, VoiceCapsule],
   templateUrl: './bottom-capsules.html',
   styleUrl: './bottom-capsules.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -28,7 +31,10 @@ export class BottomCapsules {
   private readonly room = inject(ActiveRoomSession);
   private readonly url = currentUrl();
   protected readonly showStudy = computed(() => this.room.isActive() && this.room.minimized());
+  protected readonly call = inject(VoiceCallState);
+  protected readonly showVoice = this.call.minimized;
   protected readonly showTimer = computed(() => this.timer.active() && !this.url().startsWith('/activity'));
+  protected readonly split = computed(() => this.showVoice() && this.showTimer());
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

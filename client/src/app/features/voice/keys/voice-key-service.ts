@@ -24,15 +24,16 @@ export const E2EE_WORKER_FACTORY = new InjectionToken<() => Worker | null>('E2EE
       : new Worker(new URL('./e2ee-worker', import.meta.url), { type: 'module' }),
 });
 
-export const KEY_PROVIDER_FACTORY = new InjectionToken<
-  () => Promise<Pick<GenerationKeyProvider, 'install'>>
->('KEY_PROVIDER_FACTORY', {
-  providedIn: 'root',
-  factory: () => async () => {
-    const { GenerationKeyProvider } = await import('./generation-key-provider');
-    return new GenerationKeyProvider();
+export const KEY_PROVIDER_FACTORY = new InjectionToken<() => Promise<Pick<GenerationKeyProvider, 'install'>>>(
+  'KEY_PROVIDER_FACTORY',
+  {
+    providedIn: 'root',
+    factory: () => async () => {
+      const { GenerationKeyProvider } = await import('./generation-key-provider');
+      return new GenerationKeyProvider();
+    },
   },
-});
+);
 
 const failed = (cause: unknown) => new VoiceError('E2eeInitializationFailed', cause);
 

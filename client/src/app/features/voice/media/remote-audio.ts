@@ -11,7 +11,7 @@ export class RemoteAudio {
   constructor(private readonly isMixed: () => boolean) {}
 
   add(track: AudioTrack) {
-    if (track.kind !== 'audio') return;
+    if (String(track.kind) !== 'audio') return;
     const element = track.attach();
     this.tracks.set(track, element);
     track.setVolume?.(this.isOn ? 1 : 0);
@@ -27,7 +27,7 @@ export class RemoteAudio {
 
   remove(track: AudioTrack) {
     this.tracks.delete(track);
-    if (track.kind === 'audio') for (const element of track.detach()) element.remove();
+    if (String(track.kind) === 'audio') for (const element of track.detach()) element.remove();
   }
 
   setOn(on: boolean) {

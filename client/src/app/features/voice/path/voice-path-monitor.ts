@@ -2,7 +2,13 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { VoiceNetworkMonitor } from '../device/voice-network-monitor';
 import { VoiceSignaling } from '../voice-signaling';
 import { connectionLabel, type PathState } from './connection-label';
-import { MovingAverage, type PathSample, QualityClassifier, qualityScore, type QualityClass } from './quality';
+import {
+  MovingAverage,
+  type PathSample,
+  QualityClassifier,
+  qualityScore,
+  type QualityClass,
+} from './quality';
 
 export type PathKind = 'direct' | 'relay' | 'relay_tls';
 

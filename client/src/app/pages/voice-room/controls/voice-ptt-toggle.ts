@@ -1,0 +1,34 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Switch } from '#app/shared/forms/switch';
+import { Icon } from '#app/shared/widgets/icon/icon';
+
+/** Push-to-talk: its switch and the button to hold. */
+@Component({
+  selector: 'voice-ptt-toggle',
+  imports: [Icon, Switch],
+  templateUrl: './voice-ptt-toggle.html',
+  styleUrl: './voice-ptt-toggle.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class VoicePttToggle {
+  readonly available = input(true);
+  readonly enabled = input(false);
+  readonly held = input(false);
+  readonly canSpeak = input(true);
+  /** The connection is weak. */
+  readonly suggested = input(false);
+  // eslint-disable-next-line @angular-eslint/no-output-native -- nothing in here has such an event
+  readonly toggle = output<boolean>();
+  readonly hold = output<boolean>();
+  readonly explain = output();
+
+  /** Without the focus, selection or scrolling that a press would bring. */
+  protected press(event: Event) {
+    event.preventDefault();
+    if (this.canSpeak()) this.hold.emit(true);
+  }
+
+  protected release() {
+    if (this.held()) this.hold.emit(false);
+  }
+}

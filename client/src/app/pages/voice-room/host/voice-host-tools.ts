@@ -1,0 +1,27 @@
+import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { VoiceIcon } from '../voice-icon';
+
+/** What a moderator can do with the whole call. */
+@Component({
+  selector: 'voice-host-tools',
+  imports: [Icon, VoiceIcon],
+  templateUrl: './voice-host-tools.html',
+  styleUrl: './voice-host-tools.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class.compact]': 'compact()' },
+})
+export class VoiceHostTools {
+  readonly compact = input(false);
+  /** Of the others. */
+  readonly unmutedCount = input(0);
+  readonly muteAll = output();
+  readonly manage = output();
+  readonly endCall = output();
+  protected readonly confirming = signal(false);
+
+  protected finish() {
+    this.confirming.set(false);
+    this.endCall.emit();
+  }
+}

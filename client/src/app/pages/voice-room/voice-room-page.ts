@@ -1,0 +1,210 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  untracked,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import { catchError, firstValueFrom, of } from 'rxjs';
+import { AppConfigService } from '#app/core/config/app-config-service';
+import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { RoomsApi } from '#app/features/rooms/rooms-api';
+import { MicPermissionService } from '#app/features/voice/device/mic-permission-service';
+import { ejectionMessage } from '#app/features/voice/ejection-message';
+import { VoiceKeyService } from '#app/features/voice/keys/voice-key-service';
+import { VoicePathMonitor } from '#app/features/voice/path/voice-path-monitor';
+import { VoiceCallState } from '#app/features/voice/voice-call-state';
+import { voiceErrorCopy } from '#app/features/voice/voice-error-copy';
+import type { VoiceRosterEntry } from '#app/features/voice/voice-roster';
+import { VoiceSession } from '#app/features/voice/voice-session';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Announcements } from './announcements';
+import { VoiceCallControls } from './controls/voice-call-controls';
+import { VoicePttToggle } from './controls/voice-ptt-toggle';
+import { FullStage } from './full-stage';
+import { VoiceErrorPanel } from './gate/voice-error-panel';
+import { VoiceMicPermissionGate } from './gate/voice-mic-permission-gate';
+import { VoiceRoomHeader } from './header/voice-room-header';
+import { VoiceHostTools } from './host/voice-host-tools';
+import { VoiceManageMembers } from './host/voice-manage-members';
+import { type MemberModeration, VoiceMemberActions } from './host/voice-member-actions';
+import { FirstNotice } from './notice/first-notice';
+import { VoiceActiveSpeaker } from './people/voice-active-speaker';
+import { VoiceParticipantGrid } from './people/voice-participant-grid';
+
+const COMPACT_BELOW = 760; // px of height
+
+/** The call of a room. It goes on when the user leaves this page, unless they end it here. */
+@Component({
+  selector: 'voice-room-page',
+  imports: [
+    FirstNotice,
+    Icon,
+    VoiceActiveSpeaker,
+    VoiceCallControls,
+    VoiceErrorPanel,
+    VoiceHostTools,
+    VoiceManageMembers,
+    VoiceMemberActions,
+    VoiceMicPermissionGate,
+    VoiceParticipantGrid,
+    VoicePttToggle,
+    VoiceRoomHeader,
+  ],
+  templateUrl: './voice-room-page.html',
+  styleUrl: './voice-room-page.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(window:resize)': 'measure()' },
+})
+export class VoiceRoomPage {
+  protected readonly session = inject(VoiceSession);
+  protected readonly path = inject(VoicePathMonitor);
+  protected readonly keys = inject(VoiceKeyService);
+  protected readonly microphone = inject(MicPermissionService);
+  private readonly callState = inject(VoiceCallState);
+  private readonly config = inject(AppConfigService);
+  private readonly rooms = inject(RoomsApi);
+  private readonly router = inject(Router);
+  private readonly fullStage = inject(FullStage);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  /** Of the room, from the address. */
+  readonly id = input.required<string>();
+  readonly title = input<string>();
+  protected readonly roomTitle = computed(() => this.title() || 'ویس چت اتاق');
+  protected readonly roomPath = computed(() => `/rooms/${this.id()}`);
+
+  private readonly viewportHeight = signal(window.innerHeight);
+  protected readonly compact = computed(() => this.viewportHeight() < COMPACT_BELOW);
+  protected readonly platformOff = signal(false);
+  protected readonly offCopy = voiceErrorCopy.VoiceUnavailable;
+
+  /** A call of another room goes on. Joining this one ends it. */
+  private readonly isElsewhere = computed(
+    () => this.session.phase() === 'live' && this.session.roomId() !== this.id(),
+  );
+  protected readonly phase = computed(() => (this.isElsewhere() ? 'permission' : this.session.phase()));
+  protected readonly others = computed(() => {
+    const shown = this.session.activeSpeaker()?.participantId;
+    return this.session.roster().filter(({ participantId }) => participantId !== shown);
+  });
+  protected readonly manageable = computed(() => this.session.roster().filter(({ isSelf }) => !isSelf));
+  protected readonly unmutedCount = computed(
+    () => this.manageable().filter(({ isMuted }) => !isMuted).length,
+  );
+  protected readonly pttAvailable = computed(
+    () => this.session.join$()?.protocol.capabilities.includes('ptt') ?? false,
+  );
+  protected readonly participantCount = computed(() => {
+    const isReconnecting = this.path.connection().tone !== 'ok' && this.path.state() !== 'migrating';
+    return this.phase() !== 'live' || isReconnecting ? 0 : this.session.roster().length;
+  });
+
+  protected readonly selected = signal<VoiceRosterEntry | null>(null);
+  protected readonly managing = signal(false);
+  protected readonly pttExplained = signal(false);
+  protected readonly moderationBusy = signal(false);
+  protected readonly moderationError = signal<string | null>(null);
+  protected readonly announcement = signal('');
+  /** The room wants its people to push to talk. */
+  private startsWithPtt = false;
+
+  constructor() {
+    const destroy = inject(DestroyRef);
+    destroy.onDestroy(
+      inject(NativeBridgeService).onBack(() => {
+        void this.minimize();
+        return true;
+      }),
+    );
+    void this.fullStage.enter(this.element);
+    this.callState.pageAttached.set(true);
+    destroy.onDestroy(() => {
+      void this.fullStage.leave(this.element);
+      this.callState.pageAttached.set(false);
+    });
+
+    // The page stays when only the room in the address changes.
+    effect(() => {
+      const id = this.id();
+      untracked(() => void this.open(id));
+    });
+    const announcements = new Announcements();
+    effect(() => {
+      const news = announcements.next(this.session.roster(), this.session.muted());
+      if (news) this.announcement.set(news);
+    });
+  }
+
+  protected async minimize() {
+    await this.fullStage.leave(this.element);
+    await this.router.navigateByUrl(this.roomPath());
+  }
+
+  protected async start(listenOnly = false) {
+    this.session.clearError();
+    await this.session.joinRoom(this.id(), this.startsWithPtt, this.roomTitle(), listenOnly);
+    await this.session.resumeAudio().catch(() => undefined);
+  }
+
+  protected async exit() {
+    if (!this.isElsewhere()) await this.session.leave();
+    await this.router.navigateByUrl(this.roomPath());
+  }
+
+  protected async moderate(member: VoiceRosterEntry, { action, durationMinutes }: MemberModeration) {
+    if (this.moderationBusy()) return;
+    this.moderationBusy.set(true);
+    this.moderationError.set(null);
+    try {
+      await this.session.moderate(member.participantId, action, durationMinutes);
+      this.selected.set(null);
+    } catch {
+      this.moderationError.set('عملیات انجام نشد؛ دوباره تلاش کنید.');
+    } finally {
+      this.moderationBusy.set(false);
+    }
+  }
+
+  protected ejectionCopy(): string {
+    return ejectionMessage(this.session.ejectionReason());
+  }
+
+  /** The button shows what came of it. */
+  protected toggleMute() {
+    this.session.toggleMute().catch(() => undefined);
+  }
+
+  protected hold(held: boolean) {
+    this.session.setPttHeld(held).catch(() => undefined);
+  }
+
+  protected pick(member: VoiceRosterEntry) {
+    this.managing.set(false);
+    this.selected.set(member);
+  }
+
+  protected measure() {
+    this.viewportHeight.set(window.innerHeight);
+  }
+
+  private async open(id: string) {
+    if (!this.isElsewhere()) this.callState.describe(id, this.title());
+    const [, room] = await Promise.all([
+      firstValueFrom(this.config.load()),
+      firstValueFrom(this.rooms.getRoom(id).pipe(catchError(() => of(null)))),
+    ]);
+    if (id !== this.id()) return;
+    this.startsWithPtt = room?.voice?.mode === 'ptt';
+    this.platformOff.set(!this.config.voiceEnabled());
+    if (this.platformOff()) return;
+    if (this.session.phase() === 'live') await this.microphone.check();
+    else await this.session.prepare();
+  }
+}
