@@ -1,4 +1,4 @@
-import { type Browser, expect, type Page, test } from '@playwright/test';
+import { type Browser, expect, test } from '@playwright/test';
 import type { RoomEditRequest, RoomSummary } from '#contract/rooms';
 import { findBrowser } from './browser';
 import { signUp } from './student';
