@@ -1,19 +1,11 @@
 import { type Browser, expect, test } from '@playwright/test';
 import type { RoomEditRequest, RoomSummary } from '#contract/rooms';
-import { findBrowser } from './browser';
+import { findAccessibilityFaults } from './accessibility';
+import { callingBrowser } from './calling-browser';
+import { control } from './controls';
 import { signUp } from './student';
 
-test.use({
-  permissions: ['microphone'],
-  launchOptions: {
-    executablePath: await findBrowser(),
-    args: [
-      '--use-fake-device-for-media-stream', // it beeps
-      '--use-fake-ui-for-media-stream',
-      '--allow-loopback-in-peer-connection', // for a machine without any other network
-    ],
-  },
-});
+test.use(await callingBrowser());
 
 type Caller = Awaited<ReturnType<typeof open>>;
 
@@ -81,7 +73,7 @@ async function countVoices({ page }: Caller): Promise<number> {
 
 const hears = (caller: Caller, voices: number) =>
   expect.poll(() => countVoices(caller), { timeout: 40_000 }).toBe(voices);
-const control = ({ page }: Caller, name: string) => page.getByRole('button', { name, exact: true });
+const button = ({ page }: Caller, name: string) => page.getByRole('button', { name, exact: true });
 
 test('whoever comes hears all others and is heard, encrypted, while people come and go', async ({
   browser,
@@ -96,10 +88,121 @@ test('whoever comes hears all others and is heard, encrypted, while people come 
   }
   for (const { page } of callers) await expect(page.getByText('رمزنگاری سرتاسری')).toBeVisible();
 
-  await control(sara, 'قطع گفتگو و خروج').click(); // she made the keys
+  await button(sara, 'قطع گفتگو و خروج').click(); // she made the keys
   await Promise.all([hears(omid, 1), hears(mina, 1)]);
   await join(sara, roomId, 'فقط گوش می‌دهم');
   await Promise.all([hears(sara, 2), hears(omid, 1), hears(mina, 1)]);
-  await control(sara, 'میکروفون').click();
+  await button(sara, 'میکروفون').click();
   await Promise.all([hears(omid, 2), hears(mina, 2)]);
 });
+
+test('a moderator silences and removes people, who are told', async ({ browser }) => {
+  test.setTimeout(240_000);
+  const [sara, omid] = [await open(browser, 'سارا'), await open(browser, 'امید')];
+  const roomId = await openRoom(sara, omid);
+  for (const caller of [sara, omid]) await join(caller, roomId);
+  await hears(sara, 1);
+  expect(await findAccessibilityFaults(sara.page)).toEqual([]);
+
+  const member = sara.page.getByRole('button', { name: /^امید کریمی — .*مدیریت این عضو/ });
+  const sheet = sara.page.getByRole('dialog', { name: 'امید کریمی' });
+  const openSheet = async () => {
+    // Whoever speaks stands above, where nobody can be chosen.
+    await button(sara, 'مدیریت کاربران').click();
+    await sara.page
+      .getByRole('dialog')
+      .getByRole('button', { name: /امید کریمی/ })
+      .click();
+    await expect(sheet).toBeVisible();
+  };
+  await openSheet();
+  expect(await findAccessibilityFaults(sara.page)).toEqual([]);
+  await sheet.getByRole('button', { name: 'بی‌صدا کن' }).click();
+  await expect(sheet).toBeHidden();
+  await expect(omid.page.getByText('حالت شنونده؛ میکروفن غیرفعال است.')).toBeVisible();
+  await hears(sara, 0);
+  await expect(member).toHaveAccessibleName(/بی‌صدا شده/);
+
+  await openSheet();
+  await sheet.getByRole('button', { name: 'اجازه صحبت بده' }).click();
+  await button(omid, 'میکروفون').click();
+  await hears(sara, 1);
+
+  await openSheet();
+  await sheet.getByRole('button', { name: 'خارج کردن از گفتگو' }).click();
+  await sara.page.getByRole('button', { name: 'تأیید و اعمال' }).click();
+  await expect(omid.page.getByText('مدیر اتاق شما را از این گفتگو خارج کرد.').first()).toBeVisible();
+  await expect(sara.page.getByText('منتظر دیگران هستیم')).toBeVisible();
+  await hears(sara, 0);
+});
+
+test('a call goes on elsewhere in the app, and comes back after losses as it was', async ({ browser }) => {
+  test.setTimeout(240_000);
+  const [sara, omid] = [await open(browser, 'سارا'), await open(browser, 'امید')];
+  const roomId = await openRoom(sara, omid);
+  for (const caller of [sara, omid]) await join(caller, roomId);
+  await hears(sara, 1);
+
+  await button(omid, 'کوچک کردن؛ گفتگو ادامه دارد').click();
+  const back = omid.page.getByRole('button', { name: /^بازگشت به گفتگوی صوتی/ });
+  await expect(back).toBeVisible();
+  await hears(omid, 1);
+  await button(omid, 'بی‌صدا کردن میکروفون').click();
+  await hears(sara, 0);
+
+  await control(sara.page, 'media-loss', {});
+  await Promise.all([hears(omid, 1), hears(sara, 0)]);
+  await expect(button(omid, 'باز کردن میکروفون')).toBeVisible();
+
+  await omid.context.setOffline(true);
+  await omid.page.waitForTimeout(1000);
+  await omid.context.setOffline(false);
+  await hears(omid, 1);
+  await button(omid, 'باز کردن میکروفون').click();
+  await hears(sara, 1);
+
+  await back.click();
+  await expect(button(omid, 'قطع گفتگو و خروج')).toBeVisible();
+  await button(omid, 'قطع گفتگو و خروج').click();
+  await expect(sara.page.getByText('منتظر دیگران هستیم')).toBeVisible();
+  await expect(omid.page).toHaveURL(`/rooms/${roomId}`);
+  await expect(back).toBeHidden();
+});
+
+for (const [what, sentence, act] of [
+  [
+    'a refused microphone',
+    'بدون اجازه میکروفون نمی‌توانید صحبت کنید.',
+    ({ page }: Caller) =>
+      page.addInitScript(() => {
+        navigator.mediaDevices.getUserMedia = () =>
+          Promise.reject(new DOMException('Permission denied', 'NotAllowedError'));
+      }),
+  ],
+  ['a full call', 'ویس چت این اتاق پر است. کمی بعد دوباره تلاش کنید.', refuse('VoiceSession.Full')],
+  [
+    'a dead media server',
+    'سرویس صدا در دسترس نیست. کمی بعد دوباره تلاش کنید.',
+    refuse('Voice.Sfu.Unavailable'),
+  ],
+] as const) {
+  test(`${what} is told in a sentence`, async ({ browser }) => {
+    const sara = await open(browser, 'سارا');
+    const roomId = await openRoom(sara);
+    await act(sara);
+    await sara.page.goto(`/rooms/${roomId}/voice`);
+    await button(sara, 'اجازه می‌دهم').click();
+    await expect(sara.page.getByRole('alert')).toContainText(sentence);
+    expect(await findAccessibilityFaults(sara.page)).toEqual([]);
+  });
+}
+
+function refuse(errorCode: string) {
+  return ({ page }: Caller) =>
+    page.route('**/voice/rooms/*/join', route =>
+      route.fulfill({
+        status: 409,
+        json: { success: false, data: null, message: null, errorCode, errors: null },
+      }),
+    );
+}

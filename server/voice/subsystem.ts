@@ -7,6 +7,7 @@ import { voiceRoutes } from './voice-routes';
 export const voice: Subsystem = {
   name: 'voice',
   routes: voiceRoutes,
+  controls: (api, { media }) => void api.post('/media-loss', () => media.stop?.()),
   hubs: { [HUB]: voiceHub },
   jobs: { [UPKEEP]: keepCall },
 };

@@ -14,6 +14,8 @@ export interface Media {
   open(): Promise<{ service: MediaService; url: string }>;
   /** Without starting one for it. */
   running(): Promise<MediaService | undefined>;
+  /** Ends a server of ours; the next call starts another. */
+  stop?(): Promise<unknown>;
   close(): Promise<unknown>;
   /** Of the embedded server, where browsers reach it through us. */
   port?(): Promise<number | undefined>;
@@ -80,10 +82,14 @@ export class SharedMedia implements Media {
     return this.finding;
   }
 
-  async close() {
-    this.isClosed = true;
+  async stop() {
     await this.finding;
     await this.server?.stop();
+  }
+
+  async close() {
+    this.isClosed = true;
+    await this.stop();
     await this.release();
   }
 

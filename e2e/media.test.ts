@@ -1,0 +1,246 @@
+import { type Browser, expect, type Page, test as base } from '@playwright/test';
+import type * as Client from 'livekit-client';
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Duplex } from 'node:stream';
+import { EmbeddedMedia } from '../server/voice/media/embedded-media';
+import { type Media, relay } from '../server/voice/media/media';
+import { MediaService } from '../server/voice/media/media-service';
+import { callingBrowser } from './calling-browser';
+
+declare const LivekitClient: typeof Client;
+declare const call: { room: Client.Room; events: string[]; installKey(generation: number): Promise<void> };
+
+/** The embedded media server alone, with the media client's own page. */
+async function start() {
+  const secret = randomBytes(32).toString('base64url');
+  const sockets: Duplex[] = [];
+  const server = createServer(
+    (request, response) =>
+      void answer(request.url ?? '').then(reply => {
+        response.writeHead(reply.status, { 'content-type': reply.type }).end(reply.body);
+      }),
+  );
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  const embedded = await EmbeddedMedia.start({
+    addresses: ['127.0.0.1'],
+    udpPort: port,
+    key: 'test',
+    secret,
+  });
+  const url = `http://127.0.0.1:${embedded.port}`;
+  server.on('upgrade', (request, socket, head) => {
+    sockets.push(socket);
+    void relay({ port: async () => embedded.port } as Media, request, socket, head);
+  });
+
+  async function answer(address: string) {
+    const [path = '', query = ''] = address.split('?');
+    if (path === '/rtc/v1/validate') {
+      const { status } = await fetch(`${url}${path}?${query}`);
+      return { status, type: 'text/plain', body: '' };
+    }
+    const script = /^\/(livekit-client[\w.]+js)$/.exec(path)?.[1];
+    return script
+      ? {
+          status: 200,
+          type: 'text/javascript',
+          body: readFileSync(`node_modules/livekit-client/dist/${script}`),
+        }
+      : { status: 200, type: 'text/html', body: '<script src="/livekit-client.umd.js"></script>' };
+  }
+  return {
+    address: `http://127.0.0.1:${port}`,
+    url,
+    sockets,
+    media: new MediaService({ url, key: 'test', secret }),
+    async end() {
+      await embedded.stop();
+      server.closeAllConnections();
+      server.close();
+    },
+  };
+}
+
+type Server = Awaited<ReturnType<typeof start>>;
+const test = base.extend<{ room: string }, { server: Server }>({
+  server: [
+     
+    async ({}, use) => {
+      const server = await start();
+      await use(server);
+      await server.end();
+    },
+    { scope: 'worker' },
+  ],
+   
+  room: async ({}, use) => use(crypto.randomUUID()),
+});
+test.use(await callingBrowser());
+
+/** Runs in the page. */
+async function connect(token: string) {
+  class Keys extends LivekitClient.BaseKeyProvider {
+    async install(generation: number) {
+      const bytes = new Uint8Array(16).fill(generation);
+      const key = await crypto.subtle.importKey('raw', bytes, 'HKDF', false, ['deriveBits', 'deriveKey']);
+      this.onSetEncryptionKey(key, undefined, generation % 16);
+    }
+  }
+  const keyProvider = new Keys({
+    sharedKey: true,
+    ratchetWindowSize: 0,
+    keyringSize: 16,
+    failureTolerance: -1,
+  });
+  await keyProvider.install(1);
+  const room = new LivekitClient.Room({
+    publishDefaults: { red: false, dtx: true, audioPreset: { maxBitrate: 32_000 } },
+    encryption: { keyProvider, worker: new Worker('/livekit-client.e2ee.worker.js') },
+  });
+  const events: string[] = [];
+  room
+    .on('trackSubscribed', track => document.body.append(track.attach()))
+    .on('reconnecting', () => events.push('reconnecting'))
+    .on('reconnected', () => events.push('reconnected'))
+    .on('encryptionError', ({ message }) => events.push(message.split(':')[0] ?? ''))
+    .on('disconnected', reason => events.push(LivekitClient.DisconnectReason[reason ?? 0] ?? ''));
+  Object.assign(window, { call: { room, events, installKey: keyProvider.install.bind(keyProvider) } });
+  await room.setE2EEEnabled(true);
+  await room.connect(location.origin, token, { rtcConfig: { iceServers: [] } });
+  if (room.localParticipant.permissions?.canPublish) await room.localParticipant.setMicrophoneEnabled(true);
+}
+
+async function join(browser: Browser, { address }: Server, grant: string): Promise<Page> {
+  const page = await browser.newPage({ permissions: ['microphone'] });
+  await page.goto(address);
+  await page.evaluate(connect, grant);
+  return page;
+}
+
+/** Whose sound the page decrypts and plays within the next moment. */
+async function heardBy(page: Page): Promise<string[]> {
+  const measure = () =>
+    page.evaluate(async () => {
+      const energies: Record<string, number> = {};
+      for (const [identity, other] of call.room.remoteParticipants) {
+        const track = other.getTrackPublication(LivekitClient.Track.Source.Microphone)?.track;
+        (await track?.getRTCStatsReport())?.forEach((entry: RTCInboundRtpStreamStats) => {
+          if (entry.type === 'inbound-rtp') energies[identity] = entry.totalAudioEnergy ?? 0;
+        });
+      }
+      return energies;
+    });
+  const before = await measure();
+  await page.waitForTimeout(1500);
+  const after = Object.entries(await measure());
+  return after
+    .filter(([who, energy]) => energy > (before[who] ?? Infinity) + 0.001)
+    .map(([who]) => who)
+    .sort();
+}
+
+const soon = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 30_000 });
+const hears = (page: Page, ...voices: string[]) => soon(() => heardBy(page)).toEqual(voices);
+const eventsOf = (page: Page) => soon(() => page.evaluate(() => call.events));
+const installKey = (page: Page, generation: number) => page.evaluate(one => call.installKey(one), generation);
+
+/** In one second. A voice takes 50, keeping the connection up a few. */
+async function packetsReaching(page: Page): Promise<number> {
+  const count = () =>
+    page.evaluate(async () => {
+      let packets = NaN;
+      (await call.room.engine.pcManager?.publisher.getStats())?.forEach((entry: RTCTransportStats) => {
+        if (entry.type === 'transport') packets = entry.packetsReceived ?? NaN;
+      });
+      return packets;
+    });
+  const before = await count();
+  await page.waitForTimeout(1000);
+  return (await count()) - before;
+}
+
+test('two hear each other, but only with the same key', async ({ browser, server, room }) => {
+  const enter = async (who: string) => join(browser, server, await server.media.grant(room, who, true));
+  const [a, b] = [await enter('a'), await enter('b')];
+  await Promise.all([hears(a, 'b'), hears(b, 'a')]);
+
+  // Generation 17 comes to the slot where the first key still lies.
+  for (const [generation, complaint] of [
+    [2, 'MissingKey'],
+    [17, 'InvalidKey'],
+  ] as const) {
+    await installKey(a, generation);
+    await hears(b);
+    await eventsOf(b).toContain(complaint);
+    await installKey(b, generation);
+    await Promise.all([hears(a, 'b'), hears(b, 'a')]);
+  }
+});
+
+test('a withdrawn right holds against a script that ignores it and against an older grant', async ({
+  browser,
+  server,
+  room,
+}) => {
+  const { media } = server;
+  const older = await media.grant(room, 'b', true);
+  const a = await join(browser, server, await media.grant(room, 'a', true));
+  const b = await join(browser, server, older);
+  await soon(() => packetsReaching(a)).toBeGreaterThan(30);
+  await b.evaluate(() => {
+    call.room.engine.client.onLocalTrackUnpublished = undefined;
+    call.room.engine.client.onParticipantUpdate = undefined;
+  });
+  await media.allowSpeaking(room, 'b', false);
+  await soon(() => packetsReaching(a)).toBeLessThan(10);
+  expect(await b.evaluate(() => call.room.localParticipant.isMicrophoneEnabled)).toBe(true);
+
+  const again = await join(browser, server, older);
+  await hears(again, 'a');
+  await hears(a);
+  await media.allowSpeaking(room, 'b', true);
+  await soon(() => again.evaluate(() => call.room.localParticipant.permissions?.canPublish)).toBe(true);
+  await again.evaluate(async () => void (await call.room.localParticipant.setMicrophoneEnabled(true)));
+  await hears(a, 'b');
+});
+
+test('whoever is put out learns why and cannot come back with the old grant', async ({
+  browser,
+  server,
+  room,
+}) => {
+  const { media } = server;
+  const older = await media.grant(room, 'b', true);
+  const a = await join(browser, server, await media.grant(room, 'a', true));
+  const b = await join(browser, server, older);
+  const c = await join(browser, server, await media.grant(room, 'c', true));
+  await media.remove(room, 'b');
+  await eventsOf(b).toEqual(['PARTICIPANT_REMOVED']);
+  await expect(join(browser, server, older)).rejects.toThrow('ConnectionError');
+
+  await join(browser, server, await media.grant(room, 'c', true));
+  await eventsOf(c).toEqual(['DUPLICATE_IDENTITY']);
+  await media.enforce(room, async identity => ({ a: true, c: false })[identity]);
+  await hears(a);
+  await media.end(room);
+  await eventsOf(a).toEqual(['ROOM_DELETED']);
+  await media.remove(room, 'nobody');
+
+  const forger = new MediaService({ url: server.url, key: 'test', secret: 'x'.repeat(32) });
+  await expect(forger.end(room)).rejects.toMatchObject({ status: 401 });
+  await expect(join(browser, server, await forger.grant(room, 'a', true))).rejects.toThrow('ConnectionError');
+});
+
+test('after a lost socket the client connects anew by itself', async ({ browser, server, room }) => {
+  const enter = async (who: string) => join(browser, server, await server.media.grant(room, who, true));
+  const [a, b] = [await enter('a'), await enter('b')];
+  await hears(a, 'b');
+  server.sockets.at(-1)?.destroy();
+  await eventsOf(b).toEqual(['reconnecting', 'reconnected']);
+  await Promise.all([hears(a, 'b'), hears(b, 'a')]);
+});
