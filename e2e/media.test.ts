@@ -69,7 +69,6 @@ async function start() {
 type Server = Awaited<ReturnType<typeof start>>;
 const test = base.extend<{ room: string }, { server: Server }>({
   server: [
-     
     async ({}, use) => {
       const server = await start();
       await use(server);
@@ -77,7 +76,7 @@ const test = base.extend<{ room: string }, { server: Server }>({
     },
     { scope: 'worker' },
   ],
-   
+
   room: async ({}, use) => use(crypto.randomUUID()),
 });
 test.use(await callingBrowser());
