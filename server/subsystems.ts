@@ -3,6 +3,7 @@ import { sweepCore } from './core/sweep';
 import { analytics } from './analytics/subsystem';
 import { app } from './app/subsystem';
 import { calendar } from './calendar/subsystem';
+import { content } from './content/subsystem';
 import { geo } from './geo/subsystem';
 import { identity } from './identity/subsystem';
 import { knowledge } from './knowledge/subsystem';
@@ -33,6 +34,7 @@ export const subsystems: Subsystem[] = [
   geo,
   referral,
   mood,
+  content,
   knowledge,
   season,
   analytics,

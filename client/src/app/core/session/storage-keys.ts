@@ -6,7 +6,8 @@ export const legacyTokenKeys = ['ketavo_access_token', 'ketavo_refresh_token', '
 export const moodLoggedDateKey = 'ketavo_mood_logged_date';
 /** What was typed and could not be saved yet. */
 export const unsavedTextsKey = 'ketavo_unsaved_texts';
-export const perUserStorageKeys = ['ketavo_username_dismissed', moodLoggedDateKey, unsavedTextsKey];
+export const usernameDismissedKey = 'ketavo_username_dismissed';
+export const perUserStorageKeys = [usernameDismissedKey, moodLoggedDateKey, unsavedTextsKey];
 
 export const tokenMigratedKey = 'ketavo_token_migrated';
 export const focusTrackFavouritesKey = 'ketavo.focusTracks.favourites';

@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { loading } from '#app/core/api/loading';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
+import { MagnetService } from '#app/features/magnets/magnet-service';
+import { MagnetStrip } from '#app/features/magnets/strip/magnet-strip';
 import { MoodPrompt } from '#app/features/mood/mood-prompt/mood-prompt';
 import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
@@ -10,11 +12,20 @@ import { RoomsWidget } from './rooms-widget/rooms-widget';
 import { StudySummaryCard } from './study-summary-card/study-summary-card';
 import { TodaySessionsCard } from './today-sessions/today-sessions-card';
 import { TodayStatBoxes } from './today-stat-boxes/today-stat-boxes';
+import { UsernamePrompt } from './username-prompt/username-prompt';
 
 /** What today looks like, and the way to study with one tap. */
 @Component({
   selector: 'app-home',
-  imports: [MoodPrompt, RoomsWidget, StudySummaryCard, TodaySessionsCard, TodayStatBoxes],
+  imports: [
+    MagnetStrip,
+    MoodPrompt,
+    RoomsWidget,
+    StudySummaryCard,
+    TodaySessionsCard,
+    TodayStatBoxes,
+    UsernamePrompt,
+  ],
   templateUrl: './home.html',
   styleUrl: './home.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -38,6 +49,7 @@ export class Home {
 
   constructor() {
     this.progressService.load().subscribe();
+    inject(MagnetService).load();
     inject(MoodToneStore).load();
     this.settings.ensureStudyPrefs();
   }

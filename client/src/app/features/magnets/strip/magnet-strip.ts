@@ -1,0 +1,54 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  inputBinding,
+  outputBinding,
+  signal,
+} from '@angular/core';
+import type { Magnet } from '#contract/content';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { magnetGradient } from '../magnet-gradient';
+import { MagnetService } from '../magnet-service';
+
+/** So many can stand on the first screen of a phone. */
+const EAGER_COUNT = 4;
+
+/** The announcements in a row. A tap opens them like stories. */
+@Component({
+  selector: 'app-magnet-strip',
+  imports: [Icon, LazyPart],
+  templateUrl: './magnet-strip.html',
+  styleUrl: './magnet-strip.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MagnetStrip {
+  private readonly service = inject(MagnetService);
+  protected readonly magnets = this.service.magnets;
+  protected readonly loaded = this.service.loaded;
+  protected readonly eagerCount = EAGER_COUNT;
+  protected readonly gradientOf = magnetGradient;
+  protected readonly openIndex = signal<number | null>(null);
+  /** Whose pictures have come, or will not. */
+  protected readonly shown = signal<ReadonlySet<string>>(new Set());
+  protected readonly viewer = lazyPart(
+    () => import('../viewer/magnet-viewer'),
+    module => module.MagnetViewer,
+    inputBinding('magnets', this.magnets),
+    inputBinding('startIndex', () => this.openIndex() ?? 0),
+    outputBinding('closed', () => this.openIndex.set(null)),
+  );
+
+  protected pictureOf({ thumbnailUrl, kind, mediaUrl }: Magnet) {
+    return thumbnailUrl || (kind === 'image' ? mediaUrl : null);
+  }
+
+  protected initialOf({ title }: Magnet) {
+    return Array.from(title.trim())[0];
+  }
+
+  protected finish({ id }: Magnet) {
+    this.shown.update(shown => new Set(shown).add(id));
+  }
+}

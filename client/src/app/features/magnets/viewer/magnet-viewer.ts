@@ -1,0 +1,133 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
+import type { Magnet } from '#contract/content';
+import { Modal } from '#app/shared/modals/modal';
+import { Overlay } from '#app/shared/modals/overlay';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { cleanMagnetHtml } from '../clean-magnet-html';
+import { magnetGradient } from '../magnet-gradient';
+import { MagnetService } from '../magnet-service';
+
+const SWIPE = 60; // px
+const LEAVE_MS = 220;
+
+/** Shows the announcements one after another, each for a while. */
+@Component({
+  selector: 'app-magnet-viewer',
+  imports: [Icon, Modal, Overlay],
+  templateUrl: './magnet-viewer.html',
+  styleUrl: './magnet-viewer.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MagnetViewer {
+  readonly magnets = input.required<Magnet[]>();
+  readonly startIndex = input.required<number>();
+  readonly closed = output();
+  protected readonly storyMs = 7000;
+  private readonly service = inject(MagnetService);
+  private readonly sanitizer = inject(DomSanitizer);
+
+  protected readonly index = linkedSignal(() =>
+    Math.min(Math.max(0, this.startIndex()), untracked(this.magnets).length - 1),
+  );
+  protected readonly current = computed(() => this.magnets()[this.index()]);
+  protected readonly background = computed(() => {
+    const magnet = this.current();
+    return magnet?.kind === 'text' ? magnetGradient(magnet.gradientKey) : null;
+  });
+  /** Nothing but what the cleaning leaves; the framework's own would take the alignment, too. */
+  protected readonly body = computed(() =>
+    this.sanitizer.bypassSecurityTrustHtml(cleanMagnetHtml(this.current()?.bodyText ?? null)),
+  );
+  protected readonly paused = signal(false);
+  protected readonly direction = signal<1 | -1>(1);
+  protected readonly closing = signal(false);
+
+  private story?: ReturnType<typeof setTimeout>;
+  private leaving?: ReturnType<typeof setTimeout>;
+  private pressedAt: { x: number; y: number } | null = null;
+  private readonly fetched = new Set<string>();
+
+  constructor() {
+    effect(() => {
+      const index = this.index();
+      untracked(() => this.show(index)); // a seen mark changes the list, not the story
+    });
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.story);
+      clearTimeout(this.leaving);
+    });
+  }
+
+  protected next() {
+    if (this.index() >= this.magnets().length - 1) return this.dismiss();
+    this.direction.set(1);
+    this.index.update(index => index + 1);
+  }
+
+  protected prev() {
+    if (this.index() === 0) return this.restart();
+    this.direction.set(-1);
+    this.index.update(index => index - 1);
+  }
+
+  protected dismiss() {
+    if (this.closing()) return;
+    this.closing.set(true);
+    clearTimeout(this.story);
+    this.leaving = setTimeout(() => this.closed.emit(), LEAVE_MS);
+  }
+
+  protected press({ clientX: x, clientY: y }: PointerEvent) {
+    this.pressedAt = { x, y };
+    this.paused.set(true);
+    clearTimeout(this.story);
+  }
+
+  protected release({ clientX, clientY }: PointerEvent) {
+    const start = this.pressedAt;
+    this.pressedAt = null;
+    this.paused.set(false);
+    const down = start ? clientY - start.y : 0;
+    const aside = start ? Math.abs(clientX - start.x) : 0;
+    if (Math.abs(down) <= SWIPE || Math.abs(down) <= aside) this.restart();
+    else if (down > 0) this.dismiss();
+    else this.next();
+  }
+
+  protected cancelPress() {
+    this.pressedAt = null;
+    this.paused.set(false);
+    this.restart();
+  }
+
+  private show(index: number) {
+    const magnet = this.magnets()[index];
+    if (!magnet) return;
+    this.service.markSeen(magnet.id);
+    this.restart();
+    for (const neighbour of [this.magnets()[index + 1], this.magnets()[index - 1]]) {
+      const url = neighbour?.kind === 'image' && neighbour.mediaUrl;
+      if (!url || this.fetched.has(url)) continue;
+      this.fetched.add(url);
+      Object.assign(new Image(), { decoding: 'async', src: url });
+    }
+  }
+
+  private restart() {
+    clearTimeout(this.story);
+    if (!this.closing()) this.story = setTimeout(() => this.next(), this.storyMs);
+  }
+}

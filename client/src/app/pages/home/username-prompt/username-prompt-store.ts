@@ -1,0 +1,74 @@
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { toLatinDigits } from '#contract/rules/digits';
+import { isUnauthorized } from '#app/core/api/error-message';
+import { saving } from '#app/core/api/saving';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { usernameDismissedKey } from '#app/core/session/storage-keys';
+import { storage } from '#app/core/storage';
+
+const DUE_KEY = 'ketavo_username_prompt_at';
+const PATIENCE = 3.5 * 60_000;
+const LONGEST = 30;
+const THANKS_MS = 1600;
+
+/** Asks once for a username, a little after the student has first come to Home. */
+@Injectable()
+export class UsernamePromptStore {
+  private readonly session = inject(AuthSessionService);
+  private readonly request = saving();
+  readonly open = signal(false);
+  readonly saving = this.request.busy;
+  readonly error = this.request.error;
+  readonly saved = signal(false);
+  value = '';
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
+  }
+
+  arm() {
+    const user = this.session.user();
+    if (!user || user.username || storage.read(usernameDismissedKey)) return;
+    let due = Number(storage.read(DUE_KEY));
+    if (!due) {
+      due = Date.now() + PATIENCE;
+      storage.write(DUE_KEY, String(due));
+    }
+    clearTimeout(this.timer);
+    const wait = due - Date.now();
+    if (wait <= 0) this.open.set(true);
+    else this.timer = setTimeout(() => this.open.set(true), wait);
+  }
+
+  dismiss() {
+    storage.write(usernameDismissedKey, '1');
+    this.open.set(false);
+  }
+
+  sanitize(text: string): string {
+    return toLatinDigits(text)
+      .toLowerCase()
+      .replace(/[^a-z0-9_]/g, '')
+      .slice(0, LONGEST);
+  }
+
+  onInput(text: string) {
+    this.value = this.sanitize(text);
+    this.request.clear();
+  }
+
+  save() {
+    const name = this.value;
+    if (!name) return this.request.fail('نام کاربری نمی‌تواند خالی باشد');
+    if (name.length < 3) return this.request.fail('فقط حروف انگلیسی کوچک، عدد و _ (۳ تا ۳۰ کاراکتر)');
+    this.request.run(this.session.setUsername(name), {
+      fallback: 'نام کاربری ذخیره نشد. دوباره امتحان کن.',
+      failed: isUnauthorized,
+      done: () => {
+        this.saved.set(true);
+        this.timer = setTimeout(() => this.open.set(false), THANKS_MS);
+      },
+    });
+  }
+}

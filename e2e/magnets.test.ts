@@ -1,0 +1,64 @@
+import { expect, test } from '@playwright/test';
+import type { Magnet } from '#contract/content';
+import { findAccessibilityFaults } from './accessibility';
+import { signUp } from './student';
+
+const story = (id: string, more: Partial<Magnet>): Magnet => ({
+  id,
+  title: `خبر ${id}`,
+  kind: 'text',
+  mediaUrl: null,
+  thumbnailUrl: null,
+  bodyText: null,
+  gradientKey: 'ocean',
+  buttonUrl: null,
+  buttonLabel: null,
+  isSeen: false,
+  isFeatured: false,
+  ...more,
+});
+
+test('announcements open like stories, and none of them runs a script', async ({ page }) => {
+  const seen: string[] = [];
+  const data = [
+    story('1', { bodyText: '<p>سلام <img src=x onerror="window.hit=1"><script>window.hit=1</script></p>' }),
+    story('2', { buttonUrl: 'javascript:window.hit=1', buttonLabel: 'بزن', isFeatured: true }),
+  ];
+  await page.route('**/content/magnets', route =>
+    route.fulfill({ json: { success: true, data, message: null, errorCode: null, errors: null } }),
+  );
+  await page.route('**/content/magnets/*/seen', route => {
+    seen.push(route.request().url().split('/').at(-2)!);
+    return route.fulfill({ json: { success: true, data: null } });
+  });
+  await signUp(page);
+  await page.clock.install();
+  await page.getByRole('button', { name: 'مگنت: خبر 1' }).click();
+  const viewer = page.getByRole('dialog', { name: 'خبر 1' });
+  await expect(viewer).toContainText('سلام');
+  expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
+  await page.clock.runFor(7100);
+  await expect(page.getByRole('dialog', { name: 'خبر 2' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'بزن' })).toHaveAttribute('href', /^unsafe:/);
+  await page.clock.runFor(7400);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(seen).toEqual(['1', '2']);
+  expect(await page.evaluate(() => 'hit' in window)).toBe(false);
+});
+
+test('asks for a username after a while, and takes only what can be one', async ({ page }) => {
+  await signUp(page);
+  await page.evaluate(() => localStorage.setItem('ketavo_username_prompt_at', '1'));
+  await page.reload();
+  const field = page.getByRole('textbox', { name: 'نام کاربری' });
+  await field.pressSequentially('Sa');
+  await page.getByRole('button', { name: 'ذخیره' }).click();
+  await expect(page.getByRole('alert')).toContainText('۳ تا ۳۰ کاراکتر');
+  await field.pressSequentially(`. Ra۱${Date.now()}`);
+  await expect(field).toHaveValue(/^sara1\d+$/);
+  await page.getByRole('button', { name: 'ذخیره' }).click();
+  await expect(page.getByText('ثبت شد!')).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'خانه' })).toBeAttached();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
