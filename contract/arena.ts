@@ -1,4 +1,9 @@
-export type RankingPeriod = 'week' | 'month' | 'all';
+import * as z from 'zod';
+import { isBattleLength } from './rules/battle';
+
+/** From Saturday on, by the Jalali month, or all time. */
+export const RankingPeriod = z.enum(['week', 'month', 'all']);
+export type RankingPeriod = z.infer<typeof RankingPeriod>;
 
 export interface LeaderboardEntry {
   userId: string;
@@ -65,12 +70,29 @@ export interface ChallengeProgress {
   challengedXp: number;
 }
 
+export const ChallengeRequest = z.object({
+  challengedUserId: z.uuid('این کاربر پیدا نشد.'),
+  /** As the challenger saw the name. Nobody is found by it. */
+  challengedUsername: z.string().max(200),
+  durationDays: z.int().refine(isBattleLength, 'مدت نبرد درست نیست.'),
+});
 export interface ChallengeRequest {
   challengedUserId: string;
   challengedUsername: string;
   durationDays: number;
 }
+export const ChallengeAnswer = z.object({ accept: z.boolean() });
+export const ChallengeAddress = z.object({ id: z.uuid() });
 
+const count = (usual: number, most: number) => z.coerce.number().int().min(0).max(most).default(usual);
+
+export const LeaderboardQuery = z.object({
+  period: RankingPeriod.default('all'),
+  metric: z.literal('xp').default('xp'),
+  top: count(15, 100),
+  above: count(3, 20),
+  below: count(2, 20),
+});
 export interface LeaderboardQuery {
   period: RankingPeriod;
   metric: 'xp';
@@ -78,6 +100,12 @@ export interface LeaderboardQuery {
   above: number;
   below: number;
 }
+
+export const RoomRanksQuery = z.object({
+  period: RankingPeriod.default('all'),
+  page: z.coerce.number().int().min(1).max(1000).default(1),
+  pageSize: z.coerce.number().int().min(1).max(50).default(10),
+});
 
 export interface ArenaEndpoints {
   'GET /leaderboard/users/window': { query: LeaderboardQuery; reply: LeaderboardWindow };

@@ -2,6 +2,7 @@ import type { Subsystem } from './core/subsystem';
 import { sweepCore } from './core/sweep';
 import { analytics } from './analytics/subsystem';
 import { app } from './app/subsystem';
+import { arena } from './arena/subsystem';
 import { calendar } from './calendar/subsystem';
 import { content } from './content/subsystem';
 import { geo } from './geo/subsystem';
@@ -42,6 +43,7 @@ export const subsystems: Subsystem[] = [
   planning,
   presence,
   rooms,
+  arena,
   voice,
   tavik,
 ];

@@ -26,6 +26,10 @@ function rangeOf(kind: 'week' | 'month', day: string) {
   return { from, to: tehranDayKeyPlus(tehranDayStart(from), 6) };
 }
 
+/** The first and the last day of a period at this moment. */
+export const daysOf = (period: Period, now: Date) =>
+  period === 'all' ? { from: '2000-01-01', to: tehranDayKey(now) } : rangeOf(period, tehranDayKey(now));
+
 /** Brings the weeks and months up to date that hold these days of a student. */
 export async function sumPeriods(tx: Query, userId: string, days: string[]) {
   const periods = days.flatMap(day =>
@@ -52,7 +56,7 @@ function board(sql: Query, period: Period, now: Date) {
     ? sql`(select user_id, xp, minutes from study.totals where is_ranked and xp > 0) board`
     : sql`(
         select user_id, xp, minutes from study.periods
-        where kind = ${period} and start = ${rangeOf(period, tehranDayKey(now)).from} and is_ranked and xp > 0
+        where kind = ${period} and start = ${daysOf(period, now).from} and is_ranked and xp > 0
       ) board`;
 }
 

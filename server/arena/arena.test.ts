@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest';
+import type { Challenge, ChallengeProgress, LeaderboardWindow } from '#contract/arena';
+import type { NotificationItem } from '#contract/notifications';
+import { startServer } from '../test/server';
+
+const START = new Date('2026-04-20T08:00:00Z');
+const HOUR = 3_600_000;
+
+async function start() {
+  const clock = { now: START };
+  const database = await startServer(undefined, () => clock.now);
+  type Student = Awaited<ReturnType<typeof database.signUp>>;
+  return {
+    ...database,
+    clock,
+    /** By the timer, ending now. */
+    async study(student: Student, minutes: number) {
+      const from = new Date(clock.now.getTime() - minutes * 60_000);
+      const day = new Date(from.getTime() + 3.5 * HOUR).toISOString().slice(0, 10);
+      const entry = { activityType: 'learning', durationMinutes: minutes, date: day, source: 1 };
+      const reply = await student.post('/study/activities', { ...entry, startedAt: from, endedAt: clock.now });
+      expect(reply.success).toBe(true);
+    },
+    battles: async (student: Student) => (await student.get<Challenge[]>('/challenges/mine')).data!,
+    told: async (student: Student) =>
+      (await student.get<NotificationItem[]>('/notifications')).data!
+        .filter(({ type }) => /^(challenge|leaderboard)/.test(type))
+        .map(({ type, title, body }) => `${type}: ${title} | ${body}`),
+  };
+}
+
+const invitation = (challengedUserId: string, durationDays = 3) => ({
+  challengedUserId,
+  challengedUsername: 'رضا کریمی',
+  durationDays,
+});
+
+test('a battle counts what is studied between the answer and its end, and ends on time by itself', async () => {
+  const { signUp, clock, study, battles, told, runDueJobs } = await start();
+  const [sara, reza, omid] = [await signUp('سارا'), await signUp('رضا'), await signUp('امید')];
+  await study(reza, 50);
+  expect(await sara.post('/challenges', invitation(reza.id))).toMatchObject({ success: true });
+  expect(await battles(reza)).toMatchObject([{ status: 'pending', isMe: false, challengerFirstName: 'سارا' }]);
+  const [{ id }] = (await battles(sara)) as [Challenge];
+  const answer = (student: typeof sara, accept: boolean) => student.put(`/challenges/${id}/respond`, { accept });
+  expect((await answer(sara, true)).status).toBe(404);
+  expect((await answer(omid, true)).status).toBe(404);
+
+  clock.now = new Date(START.getTime() + HOUR);
+  expect(await answer(reza, true)).toMatchObject({ success: true });
+  expect((await answer(reza, false)).status).toBe(409);
+  clock.now = new Date(START.getTime() + 1.25 * HOUR);
+  await study(reza, 30); // half of it before the battle
+  clock.now = new Date(START.getTime() + 3 * HOUR);
+  await study(sara, 40);
+  const progress = async () => (await omid.get(`/challenges/${id}/progress`)).status;
+  expect(await progress()).toBe(404);
+  expect((await reza.get<ChallengeProgress>(`/challenges/${id}/progress`)).data).toEqual({
+    challengerXp: 40,
+    challengedXp: 15,
+  });
+
+  const end = START.getTime() + 73 * HOUR;
+  clock.now = new Date(end - 1);
+  await runDueJobs();
+  expect((await battles(sara))[0]).toMatchObject({ status: 'active', endAt: new Date(end).toISOString() });
+  clock.now = new Date(end + HOUR);
+  await study(reza, 45); // too late
+  await runDueJobs();
+  await runDueJobs();
+  expect((await battles(reza))[0]).toMatchObject({ status: 'completed', winnerId: sara.id });
+  expect(await told(sara)).toEqual([
+    'challenge.finished: نبرد را بردی! | ۴۰ امتیاز در برابر ۱۵ امتیاز',
+    'challenge.accepted: رضا دعوتت را قبول کرد | نبرد شروع شد. از همین حالا مطالعه‌ات حساب می‌شود.',
+  ]);
+  expect((await told(reza)).map(text => text.split(':')[0])).toEqual(['challenge.finished', 'challenge.invite']);
+});
+
+test('refuses battles that make no sense, and a second one between the same two', async () => {
+  const { signUp, battles, told } = await start();
+  const [sara, reza] = [await signUp('سارا'), await signUp('رضا')];
+  const status = async (student: typeof sara, body: object) => (await student.post('/challenges', body)).status;
+  expect(await status(sara, invitation(sara.id))).toBe(400);
+  expect(await status(sara, invitation(reza.id, 5))).toBe(400);
+  expect(await status(sara, invitation('6b0b5a3e-5f0e-4f3e-9a55-1f8f1b1f0a11'))).toBe(404);
+  expect(await status(sara, invitation(reza.id))).toBe(200);
+  expect(await status(reza, invitation(sara.id))).toBe(409);
+  const [{ id }] = (await battles(reza)) as [Challenge];
+  await reza.put(`/challenges/${id}/respond`, { accept: false });
+  expect(await battles(sara)).toEqual([]);
+  expect(await told(sara)).toEqual(['challenge.declined: رضا دعوت نبرد را رد کرد | ']);
+  expect(await status(reza, invitation(sara.id))).toBe(200);
+});
+
+test('the board shows the first and those around the viewer once, and hides what a private account hides', async () => {
+  const { signUp, sql } = await start();
+  const students: Awaited<ReturnType<typeof signUp>>[] = [];
+  for (let rank = 1; rank <= 9; rank++) {
+    const student = await signUp(`نفر${rank}`);
+    await sql`insert into study.totals (user_id, xp, minutes) values (${student.id}, ${100 - rank}, 200)`;
+    await sql`update identity.users set field = 'ریاضی', is_public = ${rank !== 1} where id = ${student.id}`;
+    students.push(student);
+  }
+  const look = async (student: (typeof students)[0]) => {
+    const path = '/leaderboard/users/window?period=all&metric=xp&top=3&above=3&below=1';
+    const { top, around, myRank } = (await student.get<LeaderboardWindow>(path)).data!;
+    return { top, ranks: [top, around].map(entries => entries.map(({ rank }) => rank)), myRank };
+  };
+  const { top, ...seen } = await look(students[4]!);
+  expect(seen).toEqual({ ranks: [[1, 2, 3], [4, 5, 6]], myRank: 5 });
+  expect(top[0]).toMatchObject({ firstName: 'نفر1', totalXp: 99, field: null, isMe: false });
+  expect(top[1]).toMatchObject({ field: 'ریاضی' });
+  expect(await look(students[1]!)).toMatchObject({ ranks: [[1, 2, 3], []], myRank: 2 });
+  expect(await look(await signUp())).toMatchObject({ ranks: [[1, 2, 3], []], myRank: 0 });
+});
+
+test('tells in the evening who has moved in the week, once', async () => {
+  const { signUp, clock, study, told, runDueJobs } = await start();
+  const [sara, reza] = [await signUp('سارا'), await signUp('رضا')];
+  await study(sara, 20);
+  await study(reza, 10);
+  clock.now = new Date('2026-04-20T16:00:00Z');
+  await runDueJobs();
+  expect(await told(sara)).toEqual([]);
+  clock.now = new Date('2026-04-21T10:00:00Z');
+  await study(reza, 30);
+  clock.now = new Date('2026-04-21T16:00:00Z');
+  await runDueJobs();
+  await runDueJobs();
+  expect(await told(sara)).toEqual(['leaderboard.rank: رتبه‌ات در این هفته ۲ شد | ۱ پله پایین‌تر از دیروز']);
+  expect(await told(reza)).toEqual(['leaderboard.rank: رتبه‌ات در این هفته ۱ شد | ۱ پله بالاتر از دیروز']);
+});
