@@ -18,13 +18,17 @@ async function start() {
       const from = new Date(clock.now.getTime() - minutes * 60_000);
       const day = new Date(from.getTime() + 3.5 * HOUR).toISOString().slice(0, 10);
       const entry = { activityType: 'learning', durationMinutes: minutes, date: day, source: 1 };
-      const reply = await student.post('/study/activities', { ...entry, startedAt: from, endedAt: clock.now });
+      const reply = await student.post('/study/activities', {
+        ...entry,
+        startedAt: from,
+        endedAt: clock.now,
+      });
       expect(reply.success).toBe(true);
     },
     battles: async (student: Student) => (await student.get<Challenge[]>('/challenges/mine')).data!,
     told: async (student: Student) =>
-      (await student.get<NotificationItem[]>('/notifications')).data!
-        .filter(({ type }) => /^(challenge|leaderboard)/.test(type))
+      (await student.get<NotificationItem[]>('/notifications'))
+        .data!.filter(({ type }) => /^(challenge|leaderboard)/.test(type))
         .map(({ type, title, body }) => `${type}: ${title} | ${body}`),
   };
 }
@@ -40,9 +44,12 @@ test('a battle counts what is studied between the answer and its end, and ends o
   const [sara, reza, omid] = [await signUp('سارا'), await signUp('رضا'), await signUp('امید')];
   await study(reza, 50);
   expect(await sara.post('/challenges', invitation(reza.id))).toMatchObject({ success: true });
-  expect(await battles(reza)).toMatchObject([{ status: 'pending', isMe: false, challengerFirstName: 'سارا' }]);
+  expect(await battles(reza)).toMatchObject([
+    { status: 'pending', isMe: false, challengerFirstName: 'سارا' },
+  ]);
   const [{ id }] = (await battles(sara)) as [Challenge];
-  const answer = (student: typeof sara, accept: boolean) => student.put(`/challenges/${id}/respond`, { accept });
+  const answer = (student: typeof sara, accept: boolean) =>
+    student.put(`/challenges/${id}/respond`, { accept });
   expect((await answer(sara, true)).status).toBe(404);
   expect((await answer(omid, true)).status).toBe(404);
 
@@ -73,13 +80,17 @@ test('a battle counts what is studied between the answer and its end, and ends o
     'challenge.finished: نبرد را بردی! | ۴۰ امتیاز در برابر ۱۵ امتیاز',
     'challenge.accepted: رضا دعوتت را قبول کرد | نبرد شروع شد. از همین حالا مطالعه‌ات حساب می‌شود.',
   ]);
-  expect((await told(reza)).map(text => text.split(':')[0])).toEqual(['challenge.finished', 'challenge.invite']);
+  expect((await told(reza)).map(text => text.split(':')[0])).toEqual([
+    'challenge.finished',
+    'challenge.invite',
+  ]);
 });
 
 test('refuses battles that make no sense, and a second one between the same two', async () => {
   const { signUp, battles, told } = await start();
   const [sara, reza] = [await signUp('سارا'), await signUp('رضا')];
-  const status = async (student: typeof sara, body: object) => (await student.post('/challenges', body)).status;
+  const status = async (student: typeof sara, body: object) =>
+    (await student.post('/challenges', body)).status;
   expect(await status(sara, invitation(sara.id))).toBe(400);
   expect(await status(sara, invitation(reza.id, 5))).toBe(400);
   expect(await status(sara, invitation('6b0b5a3e-5f0e-4f3e-9a55-1f8f1b1f0a11'))).toBe(404);
@@ -107,7 +118,13 @@ test('the board shows the first and those around the viewer once, and hides what
     return { top, ranks: [top, around].map(entries => entries.map(({ rank }) => rank)), myRank };
   };
   const { top, ...seen } = await look(students[4]!);
-  expect(seen).toEqual({ ranks: [[1, 2, 3], [4, 5, 6]], myRank: 5 });
+  expect(seen).toEqual({
+    ranks: [
+      [1, 2, 3],
+      [4, 5, 6],
+    ],
+    myRank: 5,
+  });
   expect(top[0]).toMatchObject({ firstName: 'نفر1', totalXp: 99, field: null, isMe: false });
   expect(top[1]).toMatchObject({ field: 'ریاضی' });
   expect(await look(students[1]!)).toMatchObject({ ranks: [[1, 2, 3], []], myRank: 2 });
