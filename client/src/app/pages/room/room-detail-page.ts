@@ -250,6 +250,12 @@ export class RoomDetailPage {
     });
   }
 
+  /** A code may have been made, which the next sheet shows. Making another one would end it. */
+  protected onInvited() {
+    this.sheet.set(null);
+    this.state.load();
+  }
+
   protected onEdited() {
     this.sheet.set(null);
     this.state.load();

@@ -31,12 +31,15 @@ import { TopLayer } from './top-layer';
     '(window:resize)': 'showFocused()',
     '(cancel)': 'cancelledByBrowser($event)',
     '(close)': 'closedByBrowser($event)',
+    '(click)': 'clicked($event)',
   },
 })
 export class Modal implements OpenModal {
   /** False for a panel that only its own buttons close. */
   readonly dismissible = input(true, { transform: booleanAttribute });
   readonly dismiss = output();
+  /** A click beside the native `dialog`, which many take for a way out. */
+  readonly backdropClick = output();
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   openedFrom = document.activeElement as HTMLElement | null;
   protected readonly keyboard = keyboardInset();
@@ -80,6 +83,10 @@ export class Modal implements OpenModal {
     if (event.target !== this.element) return;
     event.preventDefault();
     this.askToClose();
+  }
+
+  protected clicked({ target }: Event) {
+    if (target === this.element && this.element.localName === 'dialog') this.backdropClick.emit();
   }
 
   /** The browser may insist. Yet it is for the parent to take the dialog away. */

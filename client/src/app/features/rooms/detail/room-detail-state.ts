@@ -104,7 +104,8 @@ export class RoomDetailState implements OnDestroy {
       },
       error: (failure: unknown) => {
         if (isShown) return;
-        if (errorStatusOf(failure) === 404) this._notFound.set(true);
+        // The address itself is refused with 400 when no room can have it.
+        if ([400, 404].includes(errorStatusOf(failure) ?? 0)) this._notFound.set(true);
         else this._error.set(errorMessage(failure, 'اتاق بارگذاری نشد.'));
       },
     });

@@ -66,8 +66,4 @@ export class ConfirmDialog {
   protected accept() {
     if (!this.isLeaving) this.confirm.emit();
   }
-
-  protected dismissFromBackdrop({ target }: Event) {
-    if (target === this.dialog().nativeElement) this.dismiss();
-  }
 }
