@@ -44,7 +44,7 @@ test('three students meet in a private room, study, talk, and go their ways', as
   await page.goto(`/rooms/${room.id}`);
   await button(page, 'دعوت').click();
   await button(page, 'ساخت کد دعوت').click();
-  const code = await page.locator('invite-sheet .code b').textContent();
+  const code = await page.getByRole('dialog').locator('.code b').textContent();
   expect(await findAccessibilityFaults(page)).toEqual([]);
   await page.keyboard.press('Escape');
 
@@ -58,14 +58,16 @@ test('three students meet in a private room, study, talk, and go their ways', as
   for (const student of [page, omid]) await button(student, 'شروع مطالعه در اتاق').click();
   const session = (student: Page) => student.getByRole('dialog', { name: 'جلسه مطالعه در اتاق' });
   await expect(session(page).getByRole('listitem')).toContainText([/سارا.*شما/, /امید/, /نیکی/]);
-  await expect(session(omid).getByRole('listitem')).toContainText([/امید.*شما/, /سارا/, /نیکی/]);
+  await expect(session(omid).getByRole('listitem')).toContainText([/سارا/, /امید.*شما/, /نیکی/]);
   expect(await findAccessibilityFaults(page)).toEqual([]);
   await page.keyboard.press('Escape');
   await page.getByRole('link', { name: 'خانه', exact: true }).click();
   await button(page, 'بازکردن جلسه مطالعه').click();
   await expect(session(page).getByRole('timer')).toBeVisible();
   await page.keyboard.press('Escape');
+  const history = page.waitForResponse(/\/messages\?/);
   await page.goBack();
+  await history;
 
   await omid.keyboard.press('Escape');
   await button(omid, /^گفتگوی اتاق/).click();
