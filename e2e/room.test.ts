@@ -82,10 +82,13 @@ test('three students meet in a private room, study, talk, and go their ways', as
   await page.getByLabel('مدت محرومیت').selectOption('یک روز');
   expect(await findAccessibilityFaults(page)).toEqual([]);
   await button(page, 'تأیید و اعمال').click();
-  await expect(niki).toHaveURL('/rooms');
-  await expect(niki.getByText('شما از این اتاق حذف شده‌اید.')).toBeVisible();
+  const isPutOut = async () => {
+    await expect(niki).toHaveURL('/rooms');
+    await expect(niki.getByText('شما از این اتاق حذف شده‌اید.')).toBeVisible();
+  };
+  await isPutOut();
   await niki.goto(`/rooms/${room.id}`);
-  await expect(niki.getByText('این اتاق پیدا نشد')).toBeVisible();
+  await isPutOut();
   await expect(member(page, 'نیکی')).toHaveCount(0);
 
   await button(omid, 'بستن گفتگو').click();
