@@ -6,12 +6,12 @@ const NAMED_BY_CONTENT = /-[\w-]{8}\.\w+$/;
 
 /**
  * Serves the built client, if there is one, with its index.html for every address that only the client
- * knows, and refuses all others. After /u/ stands a name, which may have a dot like a file.
+ * knows, and refuses all others. After /u/ and /users/ people write names, which may have a dot as files do.
  */
 export async function serveClient(api: Api, folder?: string) {
   if (folder) await serveFiles(api, folder);
   api.setNotFoundHandler(({ method, url }, reply) => {
-    const isPage = method === 'GET' && !/^\/(api|hubs)\/|^(?!\/u\/).*\.\w+$/.test(url.split('?')[0] ?? '');
+    const isPage = method === 'GET' && !/^\/(api|hubs)\/|^(?!\/(u|users)\/).*\.\w+$/.test(url.split('?')[0] ?? '');
     if (!folder || !isPage) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
     return reply.sendFile('index.html');
   });

@@ -57,6 +57,12 @@ export const appRoutes: Routes = [
     title: 'تماس با ما | کتاوو',
     loadComponent: () => import('./pages/contact/contact').then(module => module.Contact),
   },
+  {
+    path: 'u/:handle',
+    title: 'پروفایل | کتاوو',
+    loadComponent: () =>
+      import('./pages/public-profile/public-profile').then(module => module.PublicProfilePage),
+  },
   { path: 'i/:code', canActivate: [inviteLinkGuard], children: [] },
   { path: 'r/:code', canActivate: [roomInviteLinkGuard], children: [] },
   {

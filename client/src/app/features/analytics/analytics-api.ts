@@ -30,6 +30,10 @@ export class AnalyticsApi {
     return this.ask('GET /analytics/heatmap/:userId', { path: { userId }, query: jalaliYearRange(year) });
   }
 
+  getUserHeatmapRange(userId: string, from: string, to: string) {
+    return this.ask('GET /analytics/heatmap/:userId', { path: { userId }, query: { from, to } });
+  }
+
   getWeeklyTrend(weeks = 8) {
     return this.ask('GET /analytics/weekly-trend', { query: { weeks } });
   }

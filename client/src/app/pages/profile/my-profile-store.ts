@@ -6,14 +6,12 @@ import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { AnalyticsApi } from '#app/features/analytics/analytics-api';
 import { newestFirst } from '#app/features/profile/roadmap/roadmap-order';
-import { lastDaysMinutes } from '#app/features/profile/stats/last-days-minutes';
+import { loadLastWeek } from '#app/features/profile/stats/last-days-minutes';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
 import { evaluateAchievements } from '#app/shared/achievements/evaluate-achievements';
-import { isoDayKey } from '#app/shared/persian/dates';
 import { currentJalaliYear } from '#app/shared/persian/jalali';
 
 const RHYTHM_DAYS = 90;
-const WEEK = 7;
 
 /** Everything that the student's own profile shows. It lives as long as the page. */
 @Injectable()
@@ -55,13 +53,7 @@ export class MyProfileStore {
 
   /** Minutes on each of the last days, today last. */
   readonly week = loading({
-    ask: () => {
-      const today = new Date();
-      const first = new Date(today.getFullYear(), today.getMonth(), today.getDate() - (WEEK - 1));
-      return this.analytics
-        .getHeatmapRange(isoDayKey(first), isoDayKey(today))
-        .pipe(map(entries => lastDaysMinutes(entries, today, WEEK)));
-    },
+    ask: () => loadLastWeek((from, to) => this.analytics.getHeatmapRange(from, to)),
   });
 
   private readonly wantsRhythm = signal(false);

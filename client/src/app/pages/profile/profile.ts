@@ -7,6 +7,7 @@ import {
   inject,
   signal,
 } from '@angular/core';
+import { Router } from '@angular/router';
 import type { TimelineItem } from '#contract/profile';
 import { saving } from '#app/core/api/saving';
 import { environment } from '#app/core/environment';
@@ -27,6 +28,8 @@ import { ProfileShareSheet } from '#app/features/profile/share/profile-share-she
 import { ProfileStatsCard } from '#app/features/profile/stats/profile-stats-card';
 import type { ProfileTab } from '#app/features/profile/tabs/profile-tab-list';
 import { ProfileTabs } from '#app/features/profile/tabs/profile-tabs';
+import type { PeopleKind } from '#app/features/social/people-sheet/people-kind';
+import { PeopleSheet } from '#app/features/social/people-sheet/people-sheet';
 import { viewportWidth } from '#app/shared/motion/viewport';
 import { Fa } from '#app/shared/persian/fa';
 import { currentJalaliYear } from '#app/shared/persian/jalali';
@@ -50,6 +53,7 @@ const COMPACT_BELOW = 720;
     Fa,
     Icon,
     MilestoneEditor,
+    PeopleSheet,
     ProfileBadges,
     ProfileCoverBar,
     ProfileEditor,
@@ -71,6 +75,7 @@ export class Profile {
   private readonly session = inject(AuthSessionService);
   private readonly profiles = inject(ProfileService);
   private readonly toaster = inject(NotificationCenterService);
+  private readonly router = inject(Router);
 
   protected readonly user = this.store.user;
   protected readonly thisYear = currentJalaliYear();
@@ -91,6 +96,7 @@ export class Profile {
     badges: this.store.earnedCount(),
   }));
 
+  protected readonly people = signal<PeopleKind | null>(null);
   protected readonly shareOpen = signal(false);
   protected readonly shared = signal(false);
   private sharedTimer?: ReturnType<typeof setTimeout>;
@@ -120,6 +126,11 @@ export class Profile {
       const body = 'اینترنت را بررسی کن و دوباره بزن.';
       this.toaster.toast('اطلاعات پروفایل هنوز نیامده', body, 'error');
     });
+  }
+
+  protected goToUser(id: string) {
+    this.people.set(null);
+    void this.router.navigate(['/users', id]);
   }
 
   protected onShareDone(how: 'copied' | 'shared') {

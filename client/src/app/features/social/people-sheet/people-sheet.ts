@@ -2,10 +2,9 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, model, out
 import { Sheet } from '#app/shared/widgets/sheet/sheet';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 import { SocialService } from '../social-service';
+import type { PeopleKind } from './people-kind';
 import { PeopleList } from './people-list';
 import type { PageLoader } from './people-window';
-
-export type PeopleKind = 'followers' | 'following';
 
 const KINDS: readonly PeopleKind[] = ['followers', 'following'];
 

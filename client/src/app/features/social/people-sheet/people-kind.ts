@@ -1,0 +1,1 @@
+export type PeopleKind = 'followers' | 'following';
