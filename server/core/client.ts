@@ -11,7 +11,8 @@ const NAMED_BY_CONTENT = /-[\w-]{8}\.\w+$/;
 export async function serveClient(api: Api, folder?: string) {
   if (folder) await serveFiles(api, folder);
   api.setNotFoundHandler(({ method, url }, reply) => {
-    const isPage = method === 'GET' && !/^\/(api|hubs)\/|^(?!\/(u|users)\/).*\.\w+$/.test(url.split('?')[0] ?? '');
+    const isPage =
+      method === 'GET' && !/^\/(api|hubs)\/|^(?!\/(u|users)\/).*\.\w+$/.test(url.split('?')[0] ?? '');
     if (!folder || !isPage) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
     return reply.sendFile('index.html');
   });
