@@ -64,4 +64,5 @@ export const signedInRoutes: Routes = [
   { path: 'search', title: 'جستجو | کتاوو', loadComponent: () => import('./pages/search/search').then(m => m.Search) },
   { path: 'rooms/:id/voice', title: 'ویس چت اتاق | کتاوو', canActivate: [featureGuard], data: { feature: 'studyRooms' }, loadComponent: () => import('./pages/voice-room/voice-room-page').then(m => m.VoiceRoomPage) },
   { path: 'users/:id', title: 'پروفایل | کتاوو', loadComponent: () => import('./pages/user-profile/user-profile').then(m => m.UserProfilePage) },
+  { path: 'tavik', title: 'تاویک | کتاوو', loadComponent: () => import('./pages/tavik/tavik').then(m => m.Tavik) },
 ];

@@ -11,6 +11,12 @@ function guarded(area: () => Storage) {
     remove(key: string) {
       attempt(() => area().removeItem(key));
     },
+    /** Whatever has a name that begins like this. */
+    removeAll(prefix: string) {
+      attempt(() => {
+        for (const key of Object.keys(area())) if (key.startsWith(prefix)) area().removeItem(key);
+      });
+    },
     /** The value stored as JSON, or undefined where there is none or it cannot be read. */
     readJson(key: string): unknown {
       return attempt(() => JSON.parse(area().getItem(key) ?? '') as unknown);

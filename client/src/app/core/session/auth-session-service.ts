@@ -15,7 +15,7 @@ import { OwedSignOut } from './owed-sign-out';
 import { type RefreshOutcome, refreshOutcomeOf } from './refresh-outcome';
 import { RELOAD_PAGE } from './reload-page';
 import { SignOutHooks } from './sign-out-hooks';
-import { legacyTokenKeys, perUserStorageKeys, userStorageKeys } from './storage-keys';
+import { legacyTokenKeys, perUserStorageKeys, starterSuggestionsKey, userStorageKeys } from './storage-keys';
 import { TOKEN_STORE } from './token-store';
 
 export type { RefreshOutcome };
@@ -316,6 +316,7 @@ export class AuthSessionService {
     this.expiresAt = 0;
     this.awaitingSignupVerification = false;
     for (const key of [...userStorageKeys, ...perUserStorageKeys, ...legacyTokenKeys]) storage.remove(key);
+    storage.removeAll(starterSuggestionsKey);
     tabStorage.clear();
     this.kept.forget();
     this._state.set('signedOut');

@@ -7,6 +7,8 @@ export const moodLoggedDateKey = 'ketavo_mood_logged_date';
 /** What was typed and could not be saved yet. */
 export const unsavedTextsKey = 'ketavo_unsaved_texts';
 export const usernameDismissedKey = 'ketavo_username_dismissed';
+/** The questions that the coach offers a user, whose id follows. All of them go when a session ends. */
+export const starterSuggestionsKey = 'ketavo_tavik_suggestions_';
 export const perUserStorageKeys = [usernameDismissedKey, moodLoggedDateKey, unsavedTextsKey];
 
 export const tokenMigratedKey = 'ketavo_token_migrated';

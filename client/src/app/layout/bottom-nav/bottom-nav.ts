@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationCancel, NavigationEnd, NavigationError, Router, RouterLink } from '@angular/router';
+import { TavikApiService } from '#app/features/tavik/tavik-api-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { currentUrl } from '../navigation/current-url';
 import { dockEntries, existingScreens, moreSheetEntries } from '../navigation/destinations';
@@ -9,6 +10,7 @@ import { OccasionBadge } from './occasion-badge';
 
 const START = 2;
 const MORE = 4;
+const COACH = '/tavik';
 
 /** The main navigation of phones: a dock at the lower edge, and a sheet with everything that it has no room for. */
 @Component({
@@ -24,8 +26,13 @@ export class BottomNav {
   protected readonly currentUrl = currentUrl();
   protected readonly entries = dockEntries.filter(({ route }) => this.exists(route));
   protected readonly canStart = this.exists('/activity');
-  protected readonly moreLinks = moreSheetEntries.filter(({ route, soon }) => soon || this.exists(route));
-  protected readonly hasMore = this.moreLinks.some(({ soon }) => !soon);
+  private readonly coach = inject(TavikApiService);
+  protected readonly moreLinks = computed(() =>
+    moreSheetEntries
+      .map(entry => (entry.route === COACH ? { ...entry, soon: !this.coach.live() } : entry))
+      .filter(({ route, soon }) => soon || this.exists(route)),
+  );
+  protected readonly hasMore = computed(() => this.moreLinks().some(({ soon }) => !soon));
 
   protected readonly sheetOpen = signal(false);
   protected readonly starting = signal(false);
@@ -39,7 +46,7 @@ export class BottomNav {
     const url = this.nextUrl();
     if (url.startsWith('/activity')) return START;
     const entry = dockEntries.find(({ route }) => url.startsWith(route));
-    const isBehindMore = this.moreLinks.some(({ route, soon }) => !soon && url.startsWith(route));
+    const isBehindMore = this.moreLinks().some(({ route, soon }) => !soon && url.startsWith(route));
     return entry?.slot ?? (isBehindMore ? MORE : null);
   });
 
@@ -51,6 +58,7 @@ export class BottomNav {
   protected readonly glideVisible = computed(() => this.slot() !== null && this.slot() !== START);
 
   constructor() {
+    this.coach.ensureStatus();
     this.router.events.pipe(takeUntilDestroyed()).subscribe(event => {
       if (event instanceof NavigationEnd) this.sheetOpen.set(false);
       const isOver = [NavigationEnd, NavigationCancel, NavigationError].some(kind => event instanceof kind);

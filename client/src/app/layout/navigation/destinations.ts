@@ -19,7 +19,7 @@ export const dockEntries: readonly (NavEntry & { slot: number })[] = [
 ];
 
 export const moreSheetEntries: readonly NavEntry[] = [
-  { label: 'تاویک', route: '/tavik', icon: 'tavik', hint: 'مربی هوشمند کتاوو', soon: true },
+  { label: 'تاویک', route: '/tavik', icon: 'tavik', hint: 'مربی هوشمند کتاوو' },
   { label: 'اتاق مطالعه', route: '/rooms', icon: 'room', hint: 'مطالعه گروهی زنده' },
   { label: 'تقویم', route: '/calendar', icon: 'calendar', hint: 'رویدادها و یادآورها' },
   { label: 'برنامه‌ریزی', route: '/planning', icon: 'planning', hint: 'وظایف و اهداف' },

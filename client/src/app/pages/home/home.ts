@@ -8,6 +8,7 @@ import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
 import { StudyNews } from '#app/features/study/study-news';
 import { StudyService } from '#app/features/study/study-service';
+import { AiCoachTeaser } from './ai-coach-teaser/ai-coach-teaser';
 import { RoomsWidget } from './rooms-widget/rooms-widget';
 import { StudySummaryCard } from './study-summary-card/study-summary-card';
 import { TodaySessionsCard } from './today-sessions/today-sessions-card';
@@ -18,6 +19,7 @@ import { UsernamePrompt } from './username-prompt/username-prompt';
 @Component({
   selector: 'app-home',
   imports: [
+    AiCoachTeaser,
     MagnetStrip,
     MoodPrompt,
     RoomsWidget,

@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { Router } from '@angular/router';
 import { OnboardingFlagService } from '#app/core/session/onboarding-flag-service';
 import { UiButton } from '#app/shared/widgets/button/button';
+import { CoachFigure } from '#app/shared/widgets/coach-figure/coach-figure';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { CoachFigure } from './art/coach-figure';
 import { MonthCard } from './art/month-card';
 import { StudyRing } from './art/study-ring';
 import { XpCard } from './art/xp-card';

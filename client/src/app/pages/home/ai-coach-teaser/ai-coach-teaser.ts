@@ -1,0 +1,41 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { TavikApiService } from '#app/features/tavik/tavik-api-service';
+import { SeasonFx } from '#app/shared/season/season-fx';
+import { SeasonScope } from '#app/shared/season/season-scope';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { SeasonAccessory } from '../season-accessory/season-accessory';
+import { CoachPreview } from './coach-preview';
+import { launchCountdown } from './launch-countdown';
+
+const TICK_MS = 30_000;
+
+/** Leads to the coach, or tells what it will be until it opens. */
+@Component({
+  selector: 'app-ai-coach-teaser',
+  imports: [CoachPreview, Icon, NgTemplateOutlet, RouterLink, SeasonAccessory, SeasonFx, SeasonScope],
+  templateUrl: './ai-coach-teaser.html',
+  styleUrl: './ai-coach-teaser.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AiCoachTeaser {
+  private readonly coach = inject(TavikApiService);
+  protected readonly live = this.coach.live;
+  protected readonly modalOpen = signal(false);
+  /** Null once the moment has come. */
+  protected readonly countdown = signal(launchCountdown(Date.now()));
+  protected readonly srWhen = computed(() => {
+    const countdown = this.countdown();
+    return countdown ? `${countdown.full} تا فعال‌سازی` : 'به‌زودی فعال می‌شود';
+  });
+
+  constructor() {
+    this.coach.ensureStatus();
+    const timer = setInterval(() => {
+      this.countdown.set(launchCountdown(Date.now()));
+      if (!this.countdown()) clearInterval(timer);
+    }, TICK_MS);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+}

@@ -1,0 +1,48 @@
+import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { copied } from '../copied';
+import { AiText } from '../reply/ai-text';
+import { plainReply } from './plain-reply';
+import type { TavikChatMessage } from './tavik-chat-store';
+
+/** What the student or the coach has said, and what can be done with it. */
+@Component({
+  selector: 'tavik-message',
+  imports: [AiText, Icon],
+  templateUrl: './tavik-message.html',
+  styleUrl: './tavik-message.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: {
+    '[class.mine]': 'mine()',
+    '[class.failed]': "message().state === 'failed'",
+    '[class.recent]': 'recent()',
+    '[class.open]': 'open()',
+  },
+})
+export class TavikMessage {
+  readonly message = input.required<TavikChatMessage>();
+  /** Its actions always show. */
+  readonly recent = input(false);
+  readonly canRegenerate = input(false);
+  readonly canEdit = input(false);
+  /** While the coach is busy. */
+  readonly locked = input(false);
+  readonly retry = output<string>();
+  readonly regenerate = output();
+  readonly edit = output();
+  readonly showAll = output();
+
+  protected readonly mine = computed(() => this.message().role === 'user');
+  protected readonly open = signal(false);
+  protected readonly copied = copied();
+
+  protected copy() {
+    const { content } = this.message();
+    void this.copied.copy(this.mine() ? content : plainReply(content));
+  }
+
+  /** Who selects words does not ask for the actions. */
+  protected toggle() {
+    if (getSelection()?.isCollapsed !== false) this.open.update(open => !open);
+  }
+}

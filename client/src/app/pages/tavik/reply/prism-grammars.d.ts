@@ -1,0 +1,2 @@
+/** Loaded for what they add to the highlighter. */
+declare module 'prismjs/components/*';
