@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, Injectable, signal } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import type {
   TavikChatReply,
