@@ -29,7 +29,6 @@ const internalLinkRoots = new Set([
 
 /** Spaces, controls, joiners, direction marks and fillers: they could make an address look like another. */
 const INVISIBLE =
-   
   /[\u0000-\u0020\u007F-\u009F\u00AD\u034F\u061C\u115F\u1160\u17B4\u17B5\u180B-\u180E\u200B-\u200F\u2028-\u202F\u205F-\u206F\u2800\u3000\uFE00-\uFE0F\uFEFF]/g;
 
 const withoutWww = (host: string) => host.replace(/^www\./i, '');
