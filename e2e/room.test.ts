@@ -100,30 +100,50 @@ test('three students meet in a private room, study, talk, and go their ways', as
   await expect(page.locator('participant-list').getByRole('listitem')).toHaveText([/سارا/]);
 });
 
-test('what was studied in a room before its tab was closed counts once', async ({ page, context }) => {
+/** Studies for ten minutes in a room of their own. */
+async function studyInRoom(page: Page) {
   await setTime(page, noon);
   const student = await signUp(page);
-  const room = await createRoom(page, student);
-  const studiedToday = async () => {
-    const reply = await context.request.get('/api/v1/study/stats/today', { headers: student.headers });
-    return ((await reply.json()) as { data: TodayStats }).data.todaySeconds;
-  };
-
-  await page.goto(`/rooms/${room.id}`);
+  const { id } = await createRoom(page, student);
+  await page.goto(`/rooms/${id}`);
   const opened = page.waitForResponse(reply => reply.url().endsWith('/study/sessions/start'));
   await button(page, 'شروع مطالعه در اتاق').click();
   await opened;
   await passMinutes(page, 10);
   await expect(page.getByRole('timer')).toContainText('۰۰:۱۰:');
+  const { request } = page.context();
+  const studiedSeconds = async () => {
+    const reply = await request.get('/api/v1/study/stats/today', { headers: student.headers });
+    return ((await reply.json()) as { data: TodayStats }).data.todaySeconds;
+  };
+  return { address: `/rooms/${id}`, studiedSeconds };
+}
+
+test('what was studied before a tab was closed counts once', async ({ page, context }) => {
+  const { address, studiedSeconds } = await studyInRoom(page);
+  const other = await context.newPage();
+  await other.goto(address);
+  await expect(member(other, 'سارا')).toBeVisible();
+  expect(await studiedSeconds()).toBe(0); // the first tab is still at it
   await page.close();
 
-  const later = await context.newPage();
-  await later.goto('/home');
-  await expect(later.getByText('جلسه‌ی قبلی بسته شد')).toBeVisible();
-  const studied = await studiedToday();
+  await other.goto('/home');
+  await expect(other.getByText('جلسه‌ی قبلی بسته شد')).toBeVisible();
+  const studied = await studiedSeconds();
   expect(Math.floor(studied / 60)).toBe(10);
-  await passMinutes(later, 5);
-  await later.goto(`/rooms/${room.id}`);
-  await expect(member(later, 'سارا')).toContainText('۱۰ دقیقه');
-  expect(await studiedToday()).toBe(studied);
+  await passMinutes(other, 5);
+  await other.goto(address);
+  await expect(member(other, 'سارا')).toContainText('۱۰ دقیقه');
+  expect(await studiedSeconds()).toBe(studied);
+});
+
+test('who leaves a session without a network keeps its time', async ({ page, context }) => {
+  const { studiedSeconds } = await studyInRoom(page);
+  await context.setOffline(true);
+  await button(page, 'خروج').click();
+  await expect(button(page, 'شروع مطالعه در اتاق')).toBeVisible();
+  await passMinutes(page, 5);
+  await context.setOffline(false);
+  await expect(page.getByText('جلسه‌ی قبلی بسته شد')).toBeVisible();
+  expect(Math.floor((await studiedSeconds()) / 60)).toBe(10);
 });
