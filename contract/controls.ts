@@ -30,14 +30,14 @@ export const Revocation = z.object({ phone: z.string(), what: z.enum(['session',
 export type Revocation = z.input<typeof Revocation>;
 
 /** Something that happens to a user; see notify(). */
-export const Happening = z.object({
+export const NewNotification = z.object({
   phone: z.string(),
   type: z.string(),
   title: z.string(),
   body: z.string().optional(),
   actionUrl: z.string().optional(),
 });
-export type Happening = z.input<typeof Happening>;
+export type NewNotification = z.input<typeof NewNotification>;
 
 export const Disturbance = z.object({
   /** Below /api/v1. */

@@ -3,7 +3,7 @@ import type {
   ClockChange,
   Disturbance,
   Feature,
-  Happening,
+  NewNotification,
   Maintenance,
   Revocation,
   SeasonChoice,
@@ -29,8 +29,8 @@ export function controls(page: Page) {
       control(page, 'season', { theme, after } satisfies SeasonChoice),
     revoke: (phone: string, what: Revocation['what']) =>
       control(page, 'revoke', { phone, what } satisfies Revocation),
-    notify: (phone: string, news: Omit<Happening, 'phone'>) =>
-      control(page, 'notify', { phone, ...news } satisfies Happening),
+    notify: (phone: string, news: Omit<NewNotification, 'phone'>) =>
+      control(page, 'notify', { phone, ...news } satisfies NewNotification),
     /** The server's time runs on from here. What is due by then happens at once. */
     setClock: (at: Date) => control(page, 'clock', { at: at.toISOString() } satisfies ClockChange),
     moveClock: (ms: number) => control(page, 'clock', { by: ms } satisfies ClockChange),

@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test';
 import { test } from './own-server';
-import { waitUntilKept } from './service-worker';
+import { waitForOfflineFiles } from './service-worker';
 import { ownLink, signUp } from './student';
 
 test.use({ serviceWorkers: 'allow' });
@@ -12,7 +12,7 @@ test('once visited, the app starts without its server, for the student it rememb
   await signUp(page);
   const own = ownLink(page);
   await expect(own).toBeVisible();
-  await waitUntilKept(page);
+  await waitForOfflineFiles(page);
 
   await server.end();
   await page.reload();

@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 
 /** Waits until the service worker has all the files that it fetches ahead. */
-export async function waitUntilKept(page: Page) {
+export async function waitForOfflineFiles(page: Page) {
   const reply = await page.request.get('/ngsw.json');
   const { assetGroups } = (await reply.json()) as { assetGroups: { installMode: string; urls: string[] }[] };
   const files = assetGroups

@@ -4,7 +4,7 @@ import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from './own-server';
-import { waitUntilKept } from './service-worker';
+import { waitForOfflineFiles } from './service-worker';
 import { ownLink, signUp } from './student';
 
 test.use({ serviceWorkers: 'allow' });
@@ -35,7 +35,7 @@ test('a new build is offered to an open tab, waits for the network, and opens of
 }) => {
   test.setTimeout(90_000);
   await signUp(page);
-  await waitUntilKept(page);
+  await waitForOfflineFiles(page);
   await page.reload(); // now the service worker serves it
   const next = buildNext();
   await server.end();

@@ -1,6 +1,6 @@
 // Measures how soon a returning student on a slow phone sees today's figures, and how soon each tap is answered.
 import { setTimeout as sleep } from 'node:timers/promises';
-import { waitUntilKept } from '../e2e/service-worker.ts';
+import { waitForOfflineFiles } from '../e2e/service-worker.ts';
 import { logElsewhere, signUp } from '../e2e/student.ts';
 import { measure, slowDown } from './slow-phone.mjs';
 
@@ -38,7 +38,7 @@ await measure(visit);
 
 async function visit(page) {
   await logElsewhere(page, await signUp(page), { minutes: 2 });
-  await waitUntilKept(page);
+  await waitForOfflineFiles(page);
   await sleep(REST_MS);
 
   const devtools = await slowDown(page);

@@ -1,11 +1,11 @@
-import { Happening } from '#contract/controls';
+import { NewNotification } from '#contract/controls';
 import type { Api } from '../core/api';
 import type { Context } from '../core/subsystem';
 import { userIdOf } from '../identity/identity-controls';
 import { notify } from './notify';
 
 export function notificationControls(api: Api, { sql }: Context) {
-  api.post('/notify', { schema: { body: Happening } }, async ({ body: { phone, ...news } }) =>
+  api.post('/notify', { schema: { body: NewNotification } }, async ({ body: { phone, ...news } }) =>
     notify(sql, await userIdOf(sql, phone), news),
   );
 }

@@ -3,7 +3,7 @@ import type { Api } from '../core/api';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { badges } from './badges';
-import { dress, findTheme } from './seasons';
+import { describeTheme, findTheme } from './seasons';
 
 const open = { open: true, duringMaintenance: true };
 const params = z.object({ season: z.enum(['spring', 'summer', 'autumn', 'winter']) });
@@ -38,6 +38,6 @@ export function seasonRoutes(api: Api, { sql, now }: Context) {
 
   // For looking at a season out of season.
   api.get('/app/themes/:season', { config: open, schema: { params } }, async ({ params }) =>
-    dress(params.season, 'preview', null),
+    describeTheme(params.season, 'preview', null),
   );
 }

@@ -23,10 +23,10 @@ export async function findTheme(sql: Sql, now: Date): Promise<SeasonalTheme> {
   const occasions = findOccasions(now);
   const changes = [occasions.nextChange, nextChoice, chosen ? undefined : nextSeasonStart(now)];
   const nextChange = new Date(Math.min(...changes.filter(date => date !== undefined).map(Number)));
-  return dress(chosen ?? seasonOf(now), chosen ? 'manual' : 'auto', nextChange, occasions.badges);
+  return describeTheme(chosen ?? seasonOf(now), chosen ? 'manual' : 'auto', nextChange, occasions.badges);
 }
 
-export function dress(
+export function describeTheme(
   theme: SeasonName,
   source: string,
   nextChange: Date | null,

@@ -7,7 +7,7 @@ import { AnalyticsService } from '../analytics/analytics-service';
 import { AnalyticsTag } from '../analytics/analytics-tag';
 import { storage, tabStorage } from '../storage';
 import { type AuthMessage, AuthTabSignal } from './auth-tab-signal';
-import { exclusively } from './exclusively';
+import { withTabLock } from './tab-lock';
 import { IdentityApi } from './identity-api';
 import { KeptUser } from './kept-user';
 import { legacyTokens } from './legacy-tokens';
@@ -160,7 +160,7 @@ export class AuthSessionService {
   refreshOutcome(): Promise<RefreshOutcome> {
     if (this.inFlight) return this.inFlight;
     const { epoch } = this; // as of now: the lock may be long in coming
-    const refresh = exclusively('ketavo-auth-refresh', () => this.refresh(epoch)).finally(() => {
+    const refresh = withTabLock('ketavo-auth-refresh', () => this.refresh(epoch)).finally(() => {
       if (this.inFlight === refresh) this.inFlight = null;
     });
     return (this.inFlight = refresh);
