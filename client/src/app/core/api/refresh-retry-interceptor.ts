@@ -45,7 +45,7 @@ export const refreshRetryInterceptor: HttpInterceptorFn = (request, next) => {
         switchMap(outcome => {
           if (outcome === 'network' || !isStillThere()) return refused;
           if (outcome === 'ok') return next(withToken(request, session.getAccessToken()!));
-          session.logout();
+          void session.logout();
           openSignIn();
           return refused;
         }),

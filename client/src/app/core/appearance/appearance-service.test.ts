@@ -160,7 +160,7 @@ describe('the record of the user', () => {
     const ofSara = await app.next(PREFERENCES);
     app.appearance.setTheme('cobalt');
     await app.fail(PREFERENCES);
-    app.session.logout();
+    void app.session.logout();
     app.session.login('09120000000', 'correct horse 1').subscribe();
     await app.answer('/identity/login', sessionOf(reza));
 

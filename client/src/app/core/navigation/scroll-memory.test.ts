@@ -85,7 +85,7 @@ it('begins at the top when a page is opened anew, and after a sign-out', async (
   expect([scroller.scrollTop, memory.arrivedByBack()]).toEqual([0, false]);
 
   await openRoom('d');
-  TestBed.inject(SignOutHooks).run();
+  void TestBed.inject(SignOutHooks).run();
   await back();
   show('a', 'b', 'c', 'd', 'e', 'f', 'g');
   await frames();

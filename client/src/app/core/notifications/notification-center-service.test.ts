@@ -133,7 +133,7 @@ it('forgets everything at sign-out, also what is still on its way', async () => 
   center.load();
   const late = request('');
 
-  TestBed.inject(SignOutHooks).run();
+  void TestBed.inject(SignOutHooks).run();
   late.flush(ok([note('a')]));
   hub.push('notification', { ...note('c'), unreadCount: 3 });
   expect(state()).toEqual(['', 0]);

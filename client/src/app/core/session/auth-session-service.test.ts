@@ -142,7 +142,7 @@ describe('signing out', () => {
   it('is no longer owed once somebody has signed in', async () => {
     const first = startApp();
     await first.begin();
-    first.session.logout();
+    void first.session.logout();
     await first.fail(LOGOUT);
     first.session.login('0912 123 4567', 'horse').subscribe();
     await first.answer('/identity/login', sessionOf(reza));
@@ -160,7 +160,7 @@ describe('signing out', () => {
     const outcome = session.refreshOutcome();
     const refresh = await next(REFRESH);
 
-    session.logout();
+    void session.logout();
     profile.flush(success(sara));
     expect([session.user(), localStorage.getItem('ketavo_user')]).toEqual([null, null]);
 
@@ -178,7 +178,7 @@ describe('signing out', () => {
     const belongsToDevice = ['ketavo.focusTracks.last', 'ketavo_onboarding_seen', 'ketavo_token_migrated'];
     for (const key of [...belongsToUser, ...belongsToDevice]) localStorage.setItem(key, '1');
     sessionStorage.setItem('draft', '1');
-    session.logout();
+    void session.logout();
     expect(belongsToUser.filter(key => localStorage.getItem(key))).toEqual([]);
     expect(belongsToDevice.filter(key => !localStorage.getItem(key))).toEqual([]);
     expect(sessionStorage).toHaveLength(0);
@@ -262,7 +262,7 @@ describe.each(['a channel', 'the storage'])('other tabs, over %s', way => {
     await answer(REFRESH, sessionOf(sara));
     await vi.waitFor(() => expect(router.url).toBe('/home'));
 
-    session.logout();
+    void session.logout();
     passOn();
     expect(heard).toHaveBeenLastCalledWith('logout');
   });
@@ -315,7 +315,7 @@ it('on the phone the refresh token lives in the secure store, and leaves it at t
   await ready;
   expect(kept).toBe('second');
 
-  session.logout();
+  void session.logout();
   const { request } = await next(LOGOUT);
   expect(request.body).toEqual({ refreshToken: 'second' });
   expect(request.headers.get('Authorization')).toBe('Bearer token of sara');

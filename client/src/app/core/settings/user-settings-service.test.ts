@@ -55,7 +55,7 @@ it('the next user on the device never sees the goal of the last one', () => {
   saved().flush({ success: true, data: null });
   settings.getSettings().subscribe();
   const late = asked();
-  TestBed.inject(SignOutHooks).run();
+  void TestBed.inject(SignOutHooks).run();
   late.flush(reply(240));
   expect(settings.dailyGoalMinutes()).toBe(180);
   settings.ensureStudyPrefs();

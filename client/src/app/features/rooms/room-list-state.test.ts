@@ -89,7 +89,7 @@ it('begins anew when the server no longer knows the place, and keeps the rooms w
 it('loads again for the next user, also when the last one left during a load', () => {
   list.setSort('active');
   asked();
-  TestBed.inject(SignOutHooks).run();
+  void TestBed.inject(SignOutHooks).run();
   list.ensureLoaded();
   expect(addressOf()).toBe('sort=popular&limit=20');
 });

@@ -78,7 +78,7 @@ it('shows that it is alive, until it is let go', async () => {
 
 it('leaves nothing of one user to the next', async () => {
   await client.enterRoom('a');
-  TestBed.inject(SignOutHooks).run();
+  void TestBed.inject(SignOutHooks).run();
   isSignedIn = false;
   await client.connectHub();
   expect(hub.state).toBe('Disconnected');

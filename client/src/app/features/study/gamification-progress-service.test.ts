@@ -40,7 +40,7 @@ test('keeps the record over a failure, and drops it with the session', () => {
   expect([service.progress()?.totalXp, service.loaded()]).toEqual([100, true]);
 
   service.load(true).subscribe();
-  TestBed.inject(SignOutHooks).run();
+  void TestBed.inject(SignOutHooks).run();
   service.load().subscribe();
   const [late, own] = http.match({ method: 'GET' });
   late!.flush({ success: true, data: { totalXp: 100 } });

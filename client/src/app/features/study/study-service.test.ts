@@ -51,11 +51,11 @@ test('forgets at sign-out how long the student studied today', () => {
   study.getTodayStats().subscribe();
   answer();
   expect(study.todaySeconds()).toBe(60);
-  signOut();
+  void signOut();
   expect(study.todaySeconds()).toBeNull();
 
   study.getTodayStats().subscribe();
-  signOut();
+  void signOut();
   answer();
   expect(study.todaySeconds()).toBeNull();
 });

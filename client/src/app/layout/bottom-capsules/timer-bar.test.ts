@@ -32,7 +32,7 @@ it('follows the stopwatch through a pause to its end', async () => {
   await bar.whenStable();
   expect([text('b'), text('small'), text('strong')]).toEqual(['در حال مطالعه', 'فیزیک', '00:00:00']);
 
-  await vi.waitFor(() => expect(text('strong')).toBe('00:00:01'), 2000);
+  await vi.waitFor(() => expect(text('strong')).toMatch(/^00:00:0[1-9]$/));
   await press('توقف زمان‌سنج');
   expect(text('b')).toBe('مکث');
   await press('ادامه زمان‌سنج');

@@ -163,7 +163,7 @@ it('shows the last state at once to who goes back within five minutes, once', ()
 it('keeps nothing for the next user, not even from a page that closes after the sign-out', () => {
   openLoaded().ngOnDestroy();
   const last = openLoaded();
-  TestBed.inject(SignOutHooks).run();
+  void TestBed.inject(SignOutHooks).run();
   isSignedIn = false;
   last.ngOnDestroy();
   isSignedIn = true;

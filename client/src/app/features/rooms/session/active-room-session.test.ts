@@ -151,7 +151,7 @@ it.each([
 it('begins nothing for who signed out while entering', async () => {
   const session = TestBed.inject(ActiveRoomSession);
   const entering = session.enter(room);
-  TestBed.inject(SignOutHooks).run();
+  void TestBed.inject(SignOutHooks).run();
   expect([await entering, session.isActive(), session.loading()]).toEqual([false, false, false]);
 });
 

@@ -81,7 +81,7 @@ function start(given: { platform?: Platform; hasData?: boolean; isOffline?: bool
       );
   const signOut = () => {
     user.set(null);
-    TestBed.inject(SignOutHooks).run();
+    void TestBed.inject(SignOutHooks).run();
   };
   return {
     sync,
