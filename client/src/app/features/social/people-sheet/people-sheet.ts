@@ -8,6 +8,11 @@ import type { PageLoader } from './people-window';
 
 const KINDS: readonly PeopleKind[] = ['followers', 'following'];
 
+const emptyTexts = {
+  followers: { own: 'هنوز دنبال‌کننده‌ای نداری.', other: 'هنوز دنبال‌کننده‌ای ندارد.' },
+  following: { own: 'هنوز کسی را دنبال نکرده‌ای.', other: 'هنوز کسی را دنبال نکرده است.' },
+};
+
 /** Who follows a user, and whom they follow. */
 @Component({
   selector: 'profile-people-sheet',
@@ -34,11 +39,7 @@ export class PeopleSheet {
         ? this.social.getFollowers(id, page, size)
         : this.social.getFollowing(id, page, size);
   });
-  protected readonly emptyText = computed(() =>
-    this.kind() === 'followers'
-      ? `هنوز دنبال‌کننده‌ای ${this.own() ? 'نداری' : 'ندارد'}.`
-      : `هنوز کسی را دنبال نکرده${this.own() ? '‌ای' : ' است'}.`,
-  );
+  protected readonly emptyText = computed(() => emptyTexts[this.kind()][this.own() ? 'own' : 'other']);
 
   protected choose(index: number) {
     this.kind.set(KINDS[index]!);
