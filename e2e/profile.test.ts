@@ -1,6 +1,8 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
+import { test } from './own-server';
 import { logElsewhere, signUp } from './student';
+import { noon, setTime } from './time';
 
 type Student = Awaited<ReturnType<typeof signUp>>;
 
@@ -130,6 +132,7 @@ test('changes the look at once, with ready-made pictures and photos', async ({ p
 });
 
 test('writes the roadmap, and shows study by year, hour and badge', async ({ page }) => {
+  await setTime(page, noon);
   const student = await signUp(page);
   await logElsewhere(page, student, { minutes: 90, ago: 10 });
   await page.goto('/profile');

@@ -5,6 +5,8 @@ import {
   DestroyRef,
   effect,
   inject,
+  inputBinding,
+  outputBinding,
   signal,
 } from '@angular/core';
 import { Router } from '@angular/router';
@@ -24,20 +26,18 @@ import { ContributionHeatmap } from '#app/features/profile/heatmap/contribution-
 import { ProfileIdentityCard } from '#app/features/profile/identity-card/profile-identity-card';
 import { ActivityRadar } from '#app/features/profile/radar/activity-radar';
 import { ProfileTimeline } from '#app/features/profile/roadmap/profile-timeline';
-import { ProfileShareSheet } from '#app/features/profile/share/profile-share-sheet';
 import { ProfileStatsCard } from '#app/features/profile/stats/profile-stats-card';
 import type { ProfileTab } from '#app/features/profile/tabs/profile-tab-list';
 import { ProfileTabs } from '#app/features/profile/tabs/profile-tabs';
 import type { PeopleKind } from '#app/features/social/people-sheet/people-kind';
-import { PeopleSheet } from '#app/features/social/people-sheet/people-sheet';
 import { viewportWidth } from '#app/shared/motion/viewport';
 import { Fa } from '#app/shared/persian/fa';
 import { currentJalaliYear } from '#app/shared/persian/jalali';
 import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { SectionState } from '#app/shared/widgets/section-state/section-state';
-import { type EditorTab, ProfileEditor } from './editor/profile-editor';
-import { MilestoneEditor } from './milestone-editor/milestone-editor';
+import type { EditorTab } from './editor/profile-editor';
 import { MyProfileStore } from './my-profile-store';
 
 const SHARED_MS = 1800;
@@ -52,13 +52,10 @@ const COMPACT_BELOW = 720;
     ContributionHeatmap,
     Fa,
     Icon,
-    MilestoneEditor,
-    PeopleSheet,
+    LazyPart,
     ProfileBadges,
     ProfileCoverBar,
-    ProfileEditor,
     ProfileIdentityCard,
-    ProfileShareSheet,
     ProfileStatsCard,
     ProfileTabs,
     ProfileTimeline,
@@ -104,6 +101,46 @@ export class Profile {
   /** Without an entry it is for a new one. */
   protected readonly milestone = signal<{ entry: TimelineItem | null } | null>(null);
   protected readonly deleting = signal<TimelineItem | null>(null);
+
+  protected readonly shareSheet = lazyPart(
+    () => import('#app/features/profile/share/profile-share-sheet'),
+    module => module.ProfileShareSheet,
+    inputBinding('url', this.link),
+    inputBinding('isPrivate', () => this.user()?.isPublic === false),
+    inputBinding('hasUsername', () => !!this.user()?.username),
+    inputBinding('fullName', () => this.user()?.fullName ?? ''),
+    inputBinding('accent', this.accent),
+    outputBinding('closed', () => this.shareOpen.set(false)),
+    outputBinding('goUsername', () => this.openEditor('info', 'username')),
+    outputBinding('goPrivacy', () => this.openEditor('privacy')),
+    outputBinding<'copied' | 'shared'>('done', how => this.onShareDone(how)),
+  );
+  protected readonly peopleSheet = lazyPart(
+    () => import('#app/features/social/people-sheet/people-sheet'),
+    module => module.PeopleSheet,
+    inputBinding('userId', () => this.user()?.id),
+    inputBinding('kind', this.people),
+    outputBinding<PeopleKind>('kindChange', kind => this.people.set(kind)),
+    outputBinding<string>('picked', id => this.goToUser(id)),
+    outputBinding('closed', () => this.people.set(null)),
+  );
+  protected readonly profileEditor = lazyPart(
+    () => import('./editor/profile-editor'),
+    module => module.ProfileEditor,
+    inputBinding('user', this.user),
+    inputBinding('presets', this.store.presets),
+    inputBinding('accent', this.accent),
+    inputBinding('initialTab', () => this.editor()?.tab),
+    inputBinding('focusField', () => this.editor()?.field),
+    outputBinding('closed', () => this.editor.set(null)),
+  );
+  protected readonly milestoneEditor = lazyPart(
+    () => import('./milestone-editor/milestone-editor'),
+    module => module.MilestoneEditor,
+    inputBinding('entry', () => this.milestone()?.entry),
+    outputBinding('closed', () => this.milestone.set(null)),
+    outputBinding<TimelineItem>('saved', item => this.onMilestoneSaved(item)),
+  );
   protected readonly deletion = saving();
   protected readonly confirmLogout = signal(false);
 

@@ -6,7 +6,9 @@ import {
   effect,
   inject,
   input,
+  inputBinding,
   linkedSignal,
+  outputBinding,
   signal,
 } from '@angular/core';
 import { Router } from '@angular/router';
@@ -22,12 +24,10 @@ import { ContributionHeatmap } from '#app/features/profile/heatmap/contribution-
 import { ProfileIdentityCard } from '#app/features/profile/identity-card/profile-identity-card';
 import { ActivityRadar } from '#app/features/profile/radar/activity-radar';
 import { ProfileTimeline } from '#app/features/profile/roadmap/profile-timeline';
-import { ProfileShareSheet } from '#app/features/profile/share/profile-share-sheet';
 import { ProfileStatsCard } from '#app/features/profile/stats/profile-stats-card';
 import { type ProfileTab, profileTabList } from '#app/features/profile/tabs/profile-tab-list';
 import { ProfileTabs } from '#app/features/profile/tabs/profile-tabs';
 import type { PeopleKind } from '#app/features/social/people-sheet/people-kind';
-import { PeopleSheet } from '#app/features/social/people-sheet/people-sheet';
 import { SocialService } from '#app/features/social/social-service';
 import { UserSearchStore } from '#app/features/social/user-search-store';
 import { viewportWidth } from '#app/shared/motion/viewport';
@@ -35,6 +35,7 @@ import { currentJalaliYear } from '#app/shared/persian/jalali';
 import { BackButton } from '#app/shared/widgets/back-button/back-button';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { UserProfileStore } from './user-profile-store';
 
 const SHARED_MS = 1800;
@@ -48,11 +49,10 @@ const COMPACT_BELOW = 720;
     BackButton,
     ContributionHeatmap,
     Icon,
-    PeopleSheet,
+    LazyPart,
     ProfileBadges,
     ProfileCoverBar,
     ProfileIdentityCard,
-    ProfileShareSheet,
     ProfileStatsCard,
     ProfileTabs,
     ProfileTimeline,
@@ -116,6 +116,27 @@ export class UserProfilePage {
   });
   protected readonly shared = signal(false);
   private sharedTimer?: ReturnType<typeof setTimeout>;
+
+  protected readonly shareSheet = lazyPart(
+    () => import('#app/features/profile/share/profile-share-sheet'),
+    module => module.ProfileShareSheet,
+    inputBinding('own', () => false),
+    inputBinding('url', this.link),
+    inputBinding('fullName', () => this.profile()?.fullName ?? ''),
+    inputBinding('accent', this.accent),
+    outputBinding('closed', () => this.shareOpen.set(false)),
+    outputBinding<'copied' | 'shared'>('done', how => this.onShareDone(how)),
+  );
+  protected readonly peopleSheet = lazyPart(
+    () => import('#app/features/social/people-sheet/people-sheet'),
+    module => module.PeopleSheet,
+    inputBinding('userId', () => this.profile()?.id),
+    inputBinding('own', () => false),
+    inputBinding('kind', this.people),
+    outputBinding<PeopleKind>('kindChange', kind => this.people.set(kind)),
+    outputBinding<string>('picked', id => this.goToUser(id)),
+    outputBinding('closed', () => this.people.set(null)),
+  );
 
   constructor() {
     effect(() => this.store.show(this.id()));
