@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { openDatabase } from './core/database';
 import { SmsOutbox } from './identity/sms';
 import { SmsGateway } from './identity/sms-gateway';
+import { keptPushKeys } from './notifications/push/push-keys';
 import { createServer } from './server';
 import { keptSecret, readSettings, type Settings } from './settings';
 import { ownAddresses } from './voice/media/embedded/reach';
@@ -42,6 +43,7 @@ const server = await createServer(
     media,
     dataFolder,
     tokenSecret,
+    pushKeys: rest.pushKeys ?? keptPushKeys(dataFolder),
     controls,
     now: () => new Date(),
   },

@@ -17,6 +17,7 @@ import type { Context } from './core/subsystem';
 import { AccessTokens } from './core/tokens';
 import { UserLimits } from './core/user-limits';
 import { SmsOutbox } from './identity/sms';
+import { newPushKeys } from './notifications/push/push-keys';
 import { serveMusic } from './music/serve-music';
 import { subsystems } from './subsystems';
 import { serveUploads } from './uploads/serve-uploads';
@@ -24,9 +25,10 @@ import { noMedia } from './voice/media/media';
 import { serveMedia } from './voice/media/serve-media';
 
 type Optional = Partial<
-  Pick<Context, 'sms' | 'smsPerHour' | 'webUrl' | 'media' | 'coachLaunched' | 'coachCallsPerDay'>
+  Pick<Context, 'sms' | 'smsPerHour' | 'webUrl' | 'media' | 'pushKeys' | 'coachLaunched' | 'coachCallsPerDay'>
 >;
-interface Settings extends Omit<Context, 'config' | 'jobs' | 'build' | keyof Optional>, Optional {
+interface Settings
+  extends Omit<Context, 'config' | 'jobs' | 'build' | 'allowsLoopbackPush' | keyof Optional>, Optional {
   /** Opens the door through which browser tests control the server. */
   controls?: boolean;
   /** Whose word about the client's address and protocol counts. */
@@ -58,10 +60,12 @@ export async function createServer(
     smsPerHour: 2000,
     webUrl: 'http://localhost',
     media: noMedia,
+    pushKeys: newPushKeys(),
     coachLaunched: true,
     coachCallsPerDay: 100,
     ...given,
     now: controls.clock.now,
+    allowsLoopbackPush: isControlled === true,
     config,
     jobs: new JobRunner(sql, controls.clock.now),
     build: readBuild(clientFolder),

@@ -51,6 +51,8 @@ const Environment = z.object({
     .regex(/^[1-9]\d{0,6}$/, 'must be a number from 1 on.')
     .transform(Number)
     .default(2000),
+  PUSH_PUBLIC_KEY: z.string().optional(),
+  PUSH_PRIVATE_KEY: z.string().optional(),
   TRUSTED_PROXIES: list(Proxy).default(['loopback']),
   MEDIA_URL: z
     .url({ protocol: /^(https?|wss?)$/, error: 'must be an address that begins with wss:// or https://' })
@@ -110,6 +112,10 @@ export function readSettings(environment: NodeJS.ProcessEnv) {
     smsUrl: data.SMS_URL,
     smsKey: data.SMS_KEY,
     smsPerHour: data.SMS_PER_HOUR,
+    pushKeys:
+      data.PUSH_PUBLIC_KEY && data.PUSH_PRIVATE_KEY
+        ? { publicKey: data.PUSH_PUBLIC_KEY, privateKey: data.PUSH_PRIVATE_KEY }
+        : undefined,
     /** Of an outside media server for calls. */
     mediaUrl: data.MEDIA_URL,
     mediaKey: data.MEDIA_KEY,

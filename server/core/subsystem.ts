@@ -1,6 +1,7 @@
 import type { BuildInfo } from '#contract/app';
 import type { LiveConfig } from '../app/live-config';
 import type { SmsSender } from '../identity/sms';
+import type { PushKeys } from '../notifications/push/push-keys';
 import type { CoachModel } from '../tavik/coach-model';
 import type { Media } from '../voice/media/media';
 import type { Api } from './api';
@@ -24,6 +25,9 @@ export interface Context {
   /** Of an outside media server for calls. */
   mediaUrl?: string | undefined;
   media: Media;
+  pushKeys: PushKeys;
+  /** For tests, whose push service is on this machine. */
+  allowsLoopbackPush: boolean;
   /** Whether students can talk to the coach. */
   coachLaunched: boolean;
   /** Without one the coach answers by rules. */

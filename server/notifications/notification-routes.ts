@@ -4,8 +4,11 @@ import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
 import { listNotifications, markAllRead, markRead, removeNotification } from './notifications';
 import { countUnread } from './notify';
+import { pushRoutes } from './push/push-routes';
 
-export function notificationRoutes(api: Api, { sql }: Context) {
+export function notificationRoutes(api: Api, context: Context) {
+  const { sql } = context;
+  pushRoutes(api, context);
   const serve = endpoints<NotificationEndpoints>(api);
 
   serve('GET /notifications', { query: NotificationQuery }, ({ userId, query }) =>

@@ -1,6 +1,7 @@
 import type { NotificationItem, PushedNotification } from '#contract/notifications';
 import type { Query } from '../core/database';
 import { publisher } from '../core/events';
+import { pushToDevices } from './push/send-push';
 import { wants } from './notification-preferences';
 
 export interface News {
@@ -39,6 +40,7 @@ export async function notify(
       order by created_at desc offset ${MOST} limit 1)`;
   const unreadCount = await countUnread(sql, userId);
   await publish(sql, userId, 'notification', { ...item, unreadCount });
+  await pushToDevices(sql, userId, item);
 }
 
 async function wasToldToday(sql: Query, userId: string, type: string, title: string): Promise<boolean> {
