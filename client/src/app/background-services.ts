@@ -3,6 +3,9 @@ import { NotificationCenterService } from './core/notifications/notification-cen
 import { SeasonalThemeService } from './core/season/seasonal-theme-service';
 import { AuthSessionService } from './core/session/auth-session-service';
 import { LocalData } from './features/device/local-data';
+import { EngagementTracker } from './features/engagement/engagement-tracker';
+import { PromptGate } from './features/prompts/prompt-gate';
+import { PushService } from './features/push/push-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 import { AppUpdateService } from './layout/updates/app-update-service';
 
@@ -13,9 +16,16 @@ export function startBackgroundServices() {
   const session = inject(AuthSessionService);
   const notifications = inject(NotificationCenterService);
 
+  const gate = inject(PromptGate);
+  const updates = inject(AppUpdateService);
+  const push = inject(PushService);
+  gate.restore();
+  gate.addBlocker(() => !!notifications.incoming() || notifications.panelOpen() || updates.available());
+  inject(EngagementTracker).watch();
+
   inject(SeasonalThemeService).watch();
   inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen
-  inject(AppUpdateService).watch();
+  updates.watch();
   inject(LocalData).listen();
 
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);
@@ -25,6 +35,7 @@ export function startBackgroundServices() {
       if (!isSignedIn) return void notifications.disconnect();
       notifications.load();
       void notifications.connect();
+      void push.init();
     });
   });
 }

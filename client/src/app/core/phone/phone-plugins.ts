@@ -44,3 +44,31 @@ export interface HapticsPlugin {
 export interface SharePlugin {
   share(options: { title: string; text: string; url: string }): Promise<unknown>;
 }
+
+export interface ReceivedPush {
+  title?: string;
+  body?: string;
+  data?: unknown;
+}
+
+type PermissionAnswer = { receive: 'granted' | 'denied' | 'prompt' | 'prompt-with-rationale' };
+
+export interface PushPlugin {
+  checkPermissions(): Promise<PermissionAnswer>;
+  requestPermissions(): Promise<PermissionAnswer>;
+  register(): Promise<void>;
+  unregister(): Promise<void>;
+  createChannel(channel: object): Promise<void>;
+  addListener(event: 'registration', listener: (token: { value: string }) => void): Promise<Listener>;
+  addListener(event: 'registrationError', listener: (failure: { error: string }) => void): Promise<Listener>;
+  addListener(event: 'pushNotificationReceived', listener: (push: ReceivedPush) => void): Promise<Listener>;
+  addListener(
+    event: 'pushNotificationActionPerformed',
+    listener: (tap: { notification: ReceivedPush }) => void,
+  ): Promise<Listener>;
+}
+
+export interface AppSettingsPlugin {
+  pushAvailable(): Promise<{ available: boolean }>;
+  openNotificationSettings(): Promise<void>;
+}

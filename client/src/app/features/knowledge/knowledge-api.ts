@@ -10,12 +10,14 @@ import type {
 import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
 import { AnalyticsService } from '#app/core/analytics/analytics-service';
 import { serverApi } from '#app/core/api/server-api';
+import { EngagementTracker } from '../engagement/engagement-tracker';
 
 /** Notes, decks of cards and mistakes. Who shows them keeps them. */
 @Injectable({ providedIn: 'root' })
 export class KnowledgeApi {
   private readonly ask = serverApi<KnowledgeEndpoints>();
   private readonly analytics = inject(AnalyticsService);
+  private readonly engagement = inject(EngagementTracker);
 
   /** The newest first, from `before` on, which is the id of the last note one has. */
   getNotes(subjectId?: string, search?: string, before?: string) {
@@ -27,7 +29,7 @@ export class KnowledgeApi {
     return this.ask('POST /knowledge/notes', { body: note }).pipe(
       tap(() => {
         this.analytics.track(AnalyticsEvent.NoteCreated, { subject: note.subjectName || 'none' });
-        this.recordEngagement();
+        this.engagement.record('knowledge');
       }),
     );
   }
@@ -56,7 +58,7 @@ export class KnowledgeApi {
     return this.ask('POST /knowledge/decks/:id/cards', { path: { id: deckId }, body: card }).pipe(
       tap(() => {
         this.analytics.track(AnalyticsEvent.CardAdded);
-        this.recordEngagement();
+        this.engagement.record('knowledge');
       }),
     );
   }
@@ -86,7 +88,4 @@ export class KnowledgeApi {
   deleteMistake(id: string) {
     return this.ask('DELETE /knowledge/mistakes/:id', { path: { id } });
   }
-
-  /** The place for `record('knowledge')` of the engagement tracker. */
-  private recordEngagement() {}
 }

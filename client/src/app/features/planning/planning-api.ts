@@ -4,12 +4,14 @@ import type { CreateTodoRequest, PlanningEndpoints } from '#contract/planning';
 import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
 import { AnalyticsService } from '#app/core/analytics/analytics-service';
 import { serverApi } from '#app/core/api/server-api';
+import { EngagementTracker } from '../engagement/engagement-tracker';
 
 /** The student's to-dos. Who shows them keeps a list of their own. */
 @Injectable({ providedIn: 'root' })
 export class PlanningApi {
   private readonly ask = serverApi<PlanningEndpoints>();
   private readonly analytics = inject(AnalyticsService);
+  private readonly engagement = inject(EngagementTracker);
 
   /** Only those that are done or not, or that are due on a day, given as yyyy-mm-dd. */
   getTodos(completed?: boolean, date?: string) {
@@ -31,7 +33,7 @@ export class PlanningApi {
     return this.ask('PATCH /planning/todos/:id/complete', { path: { id }, body: { complete } }).pipe(
       tap(() => {
         this.analytics.track(complete ? AnalyticsEvent.TodoCompleted : AnalyticsEvent.TodoReopened);
-        if (complete) this.recordEngagement();
+        if (complete) this.engagement.record('task');
       }),
     );
   }
@@ -41,7 +43,4 @@ export class PlanningApi {
       tap(() => this.analytics.track(AnalyticsEvent.TodoDeleted)),
     );
   }
-
-  /** The place for `record('task')` of the engagement tracker. */
-  private recordEngagement() {}
 }

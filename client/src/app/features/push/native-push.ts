@@ -1,0 +1,151 @@
+import { inject, Injectable } from '@angular/core';
+import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
+import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { ExternalAccessBreaker } from '#app/core/analytics/external-access-breaker';
+import { PhoneBridge } from '#app/core/phone/phone-bridge';
+import type { AppSettingsPlugin, PushPlugin, ReceivedPush } from '#app/core/phone/phone-plugins';
+import type { PushPermission } from './push-device';
+import { classifyNativePushError } from './push-failures';
+import { PushState } from './push-state';
+
+const ANSWER_TIME = 20_000;
+const ENABLE_TIME = 15_000;
+const CHANNEL = {
+  id: 'ketavo_reminders',
+  name: 'یادآورها',
+  description: 'یادآور مطالعه، رویدادهای تقویم و خبرهای حساب شما',
+  importance: 4,
+  visibility: 1,
+  lights: true,
+  vibration: true,
+} as const;
+
+type Answer = 'ok' | 'server' | { error: unknown };
+
+/** Push messages of the phone app, by the phone maker's service. */
+@Injectable({ providedIn: 'root' })
+export class NativePush {
+  private readonly phone = inject(PhoneBridge);
+  private readonly plugin = this.phone.plugin<PushPlugin>('PushNotifications');
+  private readonly appSettings = this.phone.plugin<AppSettingsPlugin>('AppSettings');
+  private readonly breaker = inject(ExternalAccessBreaker);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly state = inject(PushState);
+
+  /** Whether a token that arrives by itself may be registered. */
+  mayRegister: () => boolean = () => false;
+  received: (push: ReceivedPush) => void = () => undefined;
+  tapped: (data: unknown) => void = () => undefined;
+
+  private token: string | null = null;
+  private answers = 0;
+  private isBound = false;
+  private waiting: ((answer: Answer) => void) | null = null;
+
+  async readPermission(): Promise<PushPermission> {
+    return toPermission((await this.plugin.checkPermissions()).receive);
+  }
+
+  async renew() {
+    this.state.permission.set(await this.readPermission());
+    if (this.state.permission() !== 'granted' || !(await this.isAvailable())) return;
+    await this.bind();
+    const before = this.answers;
+    try {
+      await this.plugin.register();
+    } catch (error) {
+      this.state.failure.set(classifyNativePushError(error));
+      return this.breaker.failed('push-native');
+    }
+    setTimeout(() => this.answers === before && this.breaker.failed('push-native'), ANSWER_TIME);
+  }
+
+  async enable(): Promise<'enabled' | 'denied' | 'unsupported' | 'failed'> {
+    const { failure, permission, progress } = this.state;
+    const checked = await this.plugin.checkPermissions().catch(() => null);
+    if (!checked) return 'unsupported';
+    const isOpen = toPermission(checked.receive) === 'prompt';
+    const { receive } = isOpen ? await this.plugin.requestPermissions() : checked;
+    permission.set(toPermission(receive));
+    if (permission() !== 'granted') return 'denied';
+    if (!(await this.isAvailable())) {
+      failure.set('firebase-missing');
+      return 'failed';
+    }
+    await this.bind();
+    progress.set('کمی صبر کن…');
+    const answer = await this.registerAndWait();
+    if (answer === 'ok') return 'enabled';
+    if (answer === 'server') failure.set('server-register');
+    else failure.set(answer ? classifyNativePushError(answer.error) : 'device-register');
+    return 'failed';
+  }
+
+  async tearDown() {
+    const { token } = this;
+    this.token = null;
+    if (token) await this.state.remove('fcm', token);
+    if (await this.isAvailable()) await this.plugin.unregister().catch(() => undefined);
+  }
+
+  openAppSettings(): Promise<boolean> {
+    return this.appSettings.openNotificationSettings().then(
+      () => true,
+      () => false,
+    );
+  }
+
+  private async isAvailable(): Promise<boolean> {
+    const answer = await this.appSettings.pushAvailable().catch(() => null);
+    if (answer?.available === true) return true;
+    this.analytics.track(AnalyticsEvent.PushUnavailable);
+    return false;
+  }
+
+  private registerAndWait(): Promise<Answer | null> {
+    return new Promise(resolve => {
+      const timer = setTimeout(() => settle(null), ENABLE_TIME);
+      const settle = (answer: Answer | null) => {
+        clearTimeout(timer);
+        this.waiting = null;
+        resolve(answer);
+      };
+      this.waiting = settle;
+      this.plugin.register().catch((error: unknown) => settle({ error }));
+    });
+  }
+
+  private async bind() {
+    if (this.isBound) return;
+    this.isBound = true;
+    await this.plugin.createChannel(CHANNEL).catch(() => undefined);
+    await Promise.all([
+      this.plugin.addListener('registration', ({ value }) => void this.register(value)),
+      this.plugin.addListener('registrationError', ({ error }) => {
+        this.answers++;
+        this.breaker.failed('push-native');
+        this.state.subscribed.set(false);
+        this.waiting?.({ error });
+      }),
+      this.plugin.addListener('pushNotificationReceived', push => this.received(push)),
+      this.plugin.addListener('pushNotificationActionPerformed', ({ notification }) =>
+        this.tapped(notification.data ?? {}),
+      ),
+    ]);
+  }
+
+  private async register(token: string) {
+    this.answers++;
+    this.breaker.succeeded('push-native');
+    if (!this.waiting && !this.mayRegister()) return; // turned off, or signed out, since it was asked for
+    this.token = token;
+    const platform = this.phone.platform === 'ios' ? 'ios' : 'android';
+    const isKept = await this.state.register({ transport: 'fcm', token, platform });
+    if (!isKept) this.state.subscribed.set(false);
+    this.waiting?.(isKept ? 'ok' : 'server');
+  }
+}
+
+function toPermission(answer: string): PushPermission {
+  return answer === 'granted' || answer === 'denied' ? answer : 'prompt';
+}

@@ -1,0 +1,51 @@
+import { isStandalone } from '#app/core/install/standalone';
+import type { Platform } from '#app/core/phone/phone-bridge';
+
+export type PushPermission = 'granted' | 'denied' | 'prompt' | 'unsupported';
+
+const browsers = [
+  ['Edg/', 'اج'],
+  ['OPR/', 'اپرا'],
+  ['Firefox/', 'فایرفاکس'],
+  ['Chrome/', 'کروم'],
+  ['Safari/', 'سافاری'],
+] as const;
+const systems = [
+  [/Android/i, 'اندروید'],
+  [/iPhone|iPad|iPod/i, 'آی‌اواس'],
+  [/Windows/i, 'ویندوز'],
+  [/Mac OS X/i, 'مک'],
+  [/Linux/i, 'لینوکس'],
+] as const;
+
+/** What the student would call this device. Browsers and systems also name those that they descend from. */
+export function pushDeviceLabel(platform: Platform, agent = navigator.userAgent): string {
+  if (platform !== 'web') return platform === 'ios' ? 'اپلیکیشن iOS' : 'اپلیکیشن اندروید';
+  const browser = browsers.find(([mark]) => agent.includes(mark))?.[1] ?? 'مرورگر';
+  const system = systems.find(([mark]) => mark.test(agent))?.[1] ?? 'دستگاه';
+  return `${browser} روی ${system}`;
+}
+
+/** Apple's phones and tablets allow push messages only to apps on the home screen. */
+export function detectIosWithoutHomeScreen({ userAgent, platform, maxTouchPoints } = navigator): boolean {
+  const isIos = /iPad|iPhone|iPod/.test(userAgent) || (platform === 'MacIntel' && maxTouchPoints > 1);
+  return isIos && !isStandalone();
+}
+
+export function webPermission(): PushPermission {
+  if (!('Notification' in window) || !('PushManager' in window)) return 'unsupported';
+  const { permission } = Notification;
+  return permission === 'default' ? 'prompt' : permission;
+}
+
+/** The address inside the app that a notification leads to, if it is one of ours. */
+export function pushTargetUrl(url: unknown, ownHosts: string[]): string | null {
+  const text = typeof url === 'string' ? url.trim() : '';
+  if (/^\/(?![/\\])/.test(text)) return text; // two slashes would lead to another site
+  try {
+    const { host, pathname, search, hash } = new URL(text);
+    return ownHosts.includes(host) ? pathname + search + hash || '/' : null;
+  } catch {
+    return null;
+  }
+}
