@@ -26,6 +26,8 @@ export async function signUp(page: Page, firstName?: string) {
   await post('register', student);
   await post('otp/send', { phone });
   const { data } = await post('otp/verify', { phone, code: await controls(page).readCode(phone) });
+  // No prompt that nobody asked for comes in between: today's has been.
+  await page.addInitScript(() => localStorage.setItem('ketavo_prompt_last_shown', String(Date.now())));
   await page.goto('/home');
   return { ...student, headers: { authorization: `Bearer ${data.accessToken}` } };
 }

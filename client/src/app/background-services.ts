@@ -5,6 +5,7 @@ import { AuthSessionService } from './core/session/auth-session-service';
 import { LocalData } from './features/device/local-data';
 import { EngagementTracker } from './features/engagement/engagement-tracker';
 import { PromptGate } from './features/prompts/prompt-gate';
+import { PushPromptScheduler } from './features/push/prompt/push-prompt-scheduler';
 import { PushService } from './features/push/push-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 import { AppUpdateService } from './layout/updates/app-update-service';
@@ -22,6 +23,7 @@ export function startBackgroundServices() {
   gate.restore();
   gate.addBlocker(() => !!notifications.incoming() || notifications.panelOpen() || updates.available());
   inject(EngagementTracker).watch();
+  inject(PushPromptScheduler).watch();
 
   inject(SeasonalThemeService).watch();
   inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen

@@ -1,13 +1,14 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { NotificationToast } from './notification-toast/notification-toast';
 import { OfflineBanner } from './offline-banner/offline-banner';
+import { PushPrompt } from './push/push-prompt';
 import { UpdatePrompt } from './updates/update-prompt/update-prompt';
 
 /** What may lie over any screen, also over those of visitors. */
 @Component({
   selector: 'app-root-overlays',
-  imports: [NotificationToast, OfflineBanner, UpdatePrompt],
-  template: '<app-offline-banner /><app-update-prompt /><app-notification-toast />',
+  imports: [NotificationToast, OfflineBanner, PushPrompt, UpdatePrompt],
+  template: '<app-offline-banner /><app-update-prompt /><app-push-prompt /><app-notification-toast />',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RootOverlays {}

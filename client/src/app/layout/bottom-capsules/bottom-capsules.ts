@@ -10,6 +10,7 @@ import {
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
 import { currentUrl } from '../navigation/current-url';
+import { PushNudge } from '../push/push-nudge';
 import { StudyCapsule } from './study-capsule';
 import { VoiceCallState } from '#app/features/voice/voice-call-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -21,7 +22,7 @@ const HEIGHT = '--bottom-stack-height';
 /** What goes on while the user moves about the app, within reach above the dock. The lowest row stands first. */
 @Component({
   selector: 'app-bottom-capsules',
-  imports: [Icon, StudyCapsule, TimerBar, VoiceCapsule],
+  imports: [Icon, PushNudge, StudyCapsule, TimerBar, VoiceCapsule],
   templateUrl: './bottom-capsules.html',
   styleUrl: './bottom-capsules.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

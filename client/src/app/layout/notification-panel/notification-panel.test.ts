@@ -2,13 +2,19 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { provideServiceWorker } from '@angular/service-worker';
 import { expect, it, vi } from 'vitest';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NotificationPanel } from './notification-panel';
 
 it('says that there is nothing only when the server has said so, and offers to try again when it has not', async () => {
   TestBed.configureTestingModule({
-    providers: [provideHttpClient(), provideHttpClientTesting(), provideRouter([])],
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      provideRouter([]),
+      provideServiceWorker('', { enabled: false }),
+    ],
   });
   const panel = TestBed.createComponent(NotificationPanel);
   TestBed.inject(NotificationCenterService).togglePanel();

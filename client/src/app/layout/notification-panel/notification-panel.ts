@@ -11,6 +11,8 @@ import { Router } from '@angular/router';
 import { afterPaint } from '#app/core/after-paint';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import type { NotificationItem } from '#app/core/notifications/notification-item';
+import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
+import { PushService } from '#app/features/push/push-service';
 import { Modal } from '#app/shared/modals/modal';
 import { relativeTimeText } from '#app/shared/persian/dates';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -30,6 +32,8 @@ import { signOf } from './notification-types';
 export class NotificationPanel {
   private readonly center = inject(NotificationCenterService);
   private readonly router = inject(Router);
+  private readonly pushPrompt = inject(PushPromptScheduler);
+  protected readonly push = inject(PushService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly open = this.center.panelOpen;
@@ -77,6 +81,11 @@ export class NotificationPanel {
 
   protected markAll() {
     this.center.markAllRead();
+  }
+
+  protected turnOnPush() {
+    this.close();
+    this.pushPrompt.openFromSettings();
   }
 
   protected goSettings() {

@@ -1,6 +1,16 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  Injector,
+  signal,
+} from '@angular/core';
 import { Router } from '@angular/router';
 import type { CalendarEvent } from '#contract/calendar';
+import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
 import { jalaliToDate, toJalali } from '#app/shared/persian/jalali';
 import { BackButton } from '#app/shared/widgets/back-button/back-button';
 import { UiButton } from '#app/shared/widgets/button/button';
@@ -31,6 +41,8 @@ type Edited = { event: CalendarEvent } | { start: Date };
 })
 export class CalendarPage {
   private readonly router = inject(Router);
+  private readonly injector = inject(Injector);
+  private readonly pushPrompt = inject(PushPromptScheduler);
   protected readonly store = inject(CalendarStore);
   protected readonly view = this.store.view;
   protected readonly selectedDate = this.store.selectedDate;
@@ -77,8 +89,8 @@ export class CalendarPage {
 
   protected offerPush({ reminderMinutes }: CalendarEvent) {
     if (reminderMinutes === 0) return;
-    // Here goes the offer of push notifications, with the reason "calendar-reminder". It needs the next render, as
-    // the closing editor still counts as an open modal.
+    // The closing editor still counts as an open modal until the next render.
+    afterNextRender(() => this.pushPrompt.offerInContext('calendar-reminder'), { injector: this.injector });
   }
 
   /** Study that has begun is seen where it was logged; what lies ahead cannot be. */

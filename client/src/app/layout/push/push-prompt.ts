@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { PhoneBridge } from '#app/core/phone/phone-bridge';
+import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
+import { pushFailureRetryable, pushFailureText } from '#app/features/push/push-failures';
+import { PushService } from '#app/features/push/push-service';
+import { Modal } from '#app/shared/modals/modal';
+import { Overlay } from '#app/shared/modals/overlay';
+import { UiButton } from '#app/shared/widgets/button/button';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
+import { pushPromptCopy, reEnableSteps } from './push-copy';
+
+const icons = { blocked: 'bell-off', ios: 'share', done: 'check' } as const;
+
+/** Asks for permission to send push notifications, and tells what came of it. */
+@Component({
+  selector: 'app-push-prompt',
+  imports: [Icon, Modal, Overlay, Spinner, UiButton],
+  templateUrl: './push-prompt.html',
+  styleUrl: './push-prompt.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class PushPrompt {
+  private readonly phone = inject(PhoneBridge);
+  protected readonly prompt = inject(PushPromptScheduler);
+  protected readonly push = inject(PushService);
+  protected readonly panel = this.prompt.panel;
+  protected readonly copy = computed(() => pushPromptCopy(this.prompt.reason()));
+  protected readonly icon = computed(() => icons[this.panel() as keyof typeof icons] ?? 'bell');
+  protected readonly steps = reEnableSteps(this.phone.isNative, this.phone.platform === 'ios');
+  protected readonly failureMessage = computed(() => {
+    const failure = this.push.failure();
+    return failure
+      ? pushFailureText(failure)
+      : 'روشن نشد. اینترنت را بررسی کن و دوباره بزن. چیزی را رد نکرده‌ای.';
+  });
+  protected readonly canRetry = computed(() => {
+    const failure = this.push.failure();
+    return !failure || pushFailureRetryable(failure);
+  });
+
+  protected dismiss() {
+    if (this.panel() === 'ask') this.prompt.notNow();
+    else this.prompt.close();
+  }
+}
