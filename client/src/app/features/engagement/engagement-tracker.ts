@@ -81,7 +81,7 @@ export class EngagementTracker {
       if (ended === known) return;
       known = ended;
       if (untracked(study.lastSessionSeconds) >= ratingRules.minStudySeconds)
-        untracked(() => this.record('study'));
+        {untracked(() => this.record('study'));}
     };
     effect(look, { injector: this.injector });
   }

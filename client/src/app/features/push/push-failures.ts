@@ -51,7 +51,7 @@ export const pushFailureRetryable = (failure: PushFailure) => failures[failure].
 export function classifyNativePushError(error: unknown): PushFailure {
   const text = error instanceof Error ? error.message : String(error);
   if (/FirebaseApp|google-services|not initialized|MISSING_INSTANCEID|API key/i.test(text))
-    return 'firebase-missing';
+    {return 'firebase-missing';}
   if (/SERVICE_NOT_AVAILABLE|play services|GooglePlayServices|PLAY_SERVICES|GMS/i.test(text)) {
     return 'no-google-services';
   }

@@ -6,7 +6,7 @@ export function within<T, Otherwise>(
 ): Promise<T | Otherwise> {
   return new Promise(resolve => {
     const timer = setTimeout(() => resolve(otherwise), ms);
-    promise
+    void promise
       .catch(() => otherwise)
       .then(result => {
         clearTimeout(timer);

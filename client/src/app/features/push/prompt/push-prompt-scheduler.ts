@@ -122,7 +122,7 @@ export class PushPromptScheduler {
     const kind = this.nudge();
     this.setNudge(null);
     if (kind && kind !== 'hint')
-      writePushPromptState(pushNudgeCloseStep(readPushPromptState(), Date.now(), kind));
+      {writePushPromptState(pushNudgeCloseStep(readPushPromptState(), Date.now(), kind));}
   }
 
   busyWith() {
