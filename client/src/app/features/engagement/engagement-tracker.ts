@@ -80,8 +80,9 @@ export class EngagementTracker {
       const ended = study.sessionEnded();
       if (ended === known) return;
       known = ended;
-      if (untracked(study.lastSessionSeconds) >= ratingRules.minStudySeconds)
-        {untracked(() => this.record('study'));}
+      if (untracked(study.lastSessionSeconds) >= ratingRules.minStudySeconds) {
+        untracked(() => this.record('study'));
+      }
     };
     effect(look, { injector: this.injector });
   }

@@ -50,8 +50,9 @@ export const pushFailureRetryable = (failure: PushFailure) => failures[failure].
 /** What a phone's push service means by its error. */
 export function classifyNativePushError(error: unknown): PushFailure {
   const text = error instanceof Error ? error.message : String(error);
-  if (/FirebaseApp|google-services|not initialized|MISSING_INSTANCEID|API key/i.test(text))
-    {return 'firebase-missing';}
+  if (/FirebaseApp|google-services|not initialized|MISSING_INSTANCEID|API key/i.test(text)) {
+    return 'firebase-missing';
+  }
   if (/SERVICE_NOT_AVAILABLE|play services|GooglePlayServices|PLAY_SERVICES|GMS/i.test(text)) {
     return 'no-google-services';
   }

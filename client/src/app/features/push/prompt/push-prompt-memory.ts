@@ -22,8 +22,9 @@ export function readPushPromptState(): PushPromptState {
 }
 
 export function writePushPromptState(state: PushPromptState) {
-  for (const [field, key] of Object.entries(keys))
-    {storage.write(key, String(state[field as keyof PushPromptState]));}
+  for (const [field, key] of Object.entries(keys)) {
+    storage.write(key, String(state[field as keyof PushPromptState]));
+  }
 }
 
 export const freshPushPromptState = (): PushPromptState => ({

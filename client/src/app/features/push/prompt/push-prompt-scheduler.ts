@@ -121,8 +121,9 @@ export class PushPromptScheduler {
   closeNudge() {
     const kind = this.nudge();
     this.setNudge(null);
-    if (kind && kind !== 'hint')
-      {writePushPromptState(pushNudgeCloseStep(readPushPromptState(), Date.now(), kind));}
+    if (kind && kind !== 'hint') {
+      writePushPromptState(pushNudgeCloseStep(readPushPromptState(), Date.now(), kind));
+    }
   }
 
   busyWith() {
