@@ -3,9 +3,10 @@ import type { RoomEditRequest, RoomSummary } from '#contract/rooms';
 import { findAccessibilityFaults } from './accessibility';
 import { callingBrowser } from './calling-browser';
 import { control } from './controls';
+import { test as ownServer } from './own-server';
 import { signUp } from './student';
 
-test.use(await callingBrowser());
+for (const each of [test, ownServer]) each.use(await callingBrowser());
 
 type Caller = Awaited<ReturnType<typeof open>>;
 
@@ -136,38 +137,41 @@ test('a moderator silences and removes people, who are told', async ({ browser }
   await hears(sara, 0);
 });
 
-test('a call goes on elsewhere in the app, and comes back after losses as it was', async ({ browser }) => {
-  test.setTimeout(240_000);
-  const [sara, omid] = [await open(browser, 'سارا'), await open(browser, 'امید')];
-  const roomId = await openRoom(sara, omid);
-  for (const caller of [sara, omid]) await join(caller, roomId);
-  await hears(sara, 1);
+ownServer(
+  'a call goes on elsewhere in the app, and comes back after losses as it was',
+  async ({ browser }) => {
+    test.setTimeout(240_000);
+    const [sara, omid] = [await open(browser, 'سارا'), await open(browser, 'امید')];
+    const roomId = await openRoom(sara, omid);
+    for (const caller of [sara, omid]) await join(caller, roomId);
+    await hears(sara, 1);
 
-  await button(omid, 'کوچک کردن؛ گفتگو ادامه دارد').click();
-  const back = omid.page.getByRole('button', { name: /^بازگشت به گفتگوی صوتی/ });
-  await expect(back).toBeVisible();
-  await hears(omid, 1);
-  await button(omid, 'بی‌صدا کردن میکروفون').click();
-  await hears(sara, 0);
+    await button(omid, 'کوچک کردن؛ گفتگو ادامه دارد').click();
+    const back = omid.page.getByRole('button', { name: /^بازگشت به گفتگوی صوتی/ });
+    await expect(back).toBeVisible();
+    await hears(omid, 1);
+    await button(omid, 'بی‌صدا کردن میکروفون').click();
+    await hears(sara, 0);
 
-  await control(sara.page, 'media-loss', {});
-  await Promise.all([hears(omid, 1), hears(sara, 0)]);
-  await expect(button(omid, 'باز کردن میکروفون')).toBeVisible();
+    await control(sara.page, 'media-loss', {});
+    await Promise.all([hears(omid, 1), hears(sara, 0)]);
+    await expect(button(omid, 'باز کردن میکروفون')).toBeVisible();
 
-  await omid.context.setOffline(true);
-  await omid.page.waitForTimeout(1000);
-  await omid.context.setOffline(false);
-  await hears(omid, 1);
-  await button(omid, 'باز کردن میکروفون').click();
-  await hears(sara, 1);
+    await omid.context.setOffline(true);
+    await omid.page.waitForTimeout(1000);
+    await omid.context.setOffline(false);
+    await hears(omid, 1);
+    await button(omid, 'باز کردن میکروفون').click();
+    await hears(sara, 1);
 
-  await back.click();
-  await expect(button(omid, 'قطع گفتگو و خروج')).toBeVisible();
-  await button(omid, 'قطع گفتگو و خروج').click();
-  await expect(sara.page.getByText('منتظر دیگران هستیم')).toBeVisible();
-  await expect(omid.page).toHaveURL(`/rooms/${roomId}`);
-  await expect(back).toBeHidden();
-});
+    await back.click();
+    await expect(button(omid, 'قطع گفتگو و خروج')).toBeVisible();
+    await button(omid, 'قطع گفتگو و خروج').click();
+    await expect(sara.page.getByText('منتظر دیگران هستیم')).toBeVisible();
+    await expect(omid.page).toHaveURL(`/rooms/${roomId}`);
+    await expect(back).toBeHidden();
+  },
+);
 
 for (const [what, sentence, act] of [
   [
