@@ -40,7 +40,7 @@ const refusal = (errorCode: string) => new VoiceError('TransportUnavailable', { 
 
 function start() {
   const api = {
-    join: vi.fn(async (..._: unknown[]) => join),
+    join: vi.fn<(...given: unknown[]) => Promise<VoiceJoin>>(async () => join),
     leave: vi.fn(async () => {}),
     moderate: vi.fn(async (_: string, who: string) => {
       if (who === 'host') throw refusal('Voice.NotAModerator');
@@ -62,7 +62,7 @@ function start() {
     audioPlaybackBlocked: signal(false),
     primeAudio: async () => {},
     connect: vi.fn(async () => {}),
-    setTrackEnabled: vi.fn(async (_: boolean) => {}),
+    setTrackEnabled: vi.fn<(on: boolean) => Promise<void>>(async () => {}),
     setPlaybackEnabled: async () => {},
     teardown: vi.fn(async () => {}),
     sampleTransport: async () => undefined,
@@ -115,7 +115,7 @@ it('joins with an open microphone, or only listens', async () => {
 
 it('ends a join that is no longer wanted, and lets the next one wait for that', async () => {
   const { session, api, engine } = start();
-  let answer = (_: VoiceJoin) => {};
+  let answer: (reply: VoiceJoin) => void = () => {};
   api.join.mockReturnValueOnce(new Promise(resolve => (answer = resolve)));
   const first = session.joinRoom('room', false);
   await pass(0);
