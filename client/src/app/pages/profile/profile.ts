@@ -19,6 +19,7 @@ import type { ProfileForm } from '#app/core/profile/profile-form';
 import { publicProfileUrl } from '#app/core/profile/profile-rules';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { SplashController } from '#app/core/splash-controller';
 import { inkForAccent, normaliseAccent } from '#app/features/profile/accent';
 import { ProfileBadges } from '#app/features/profile/badges/profile-badges';
 import { ProfileCoverBar } from '#app/features/profile/cover-bar/profile-cover-bar';
@@ -144,9 +145,57 @@ export class Profile {
   protected readonly deletion = saving();
   protected readonly confirmLogout = signal(false);
 
+  protected readonly shareSheet = lazyPart(
+    () => import('#app/features/profile/share/profile-share-sheet'),
+    module => module.ProfileShareSheet,
+    inputBinding('url', this.link),
+    inputBinding('isPrivate', () => this.user()?.isPublic === false),
+    inputBinding('hasUsername', () => !!this.user()?.username),
+    inputBinding('fullName', () => this.user()?.fullName ?? ''),
+    inputBinding('accent', this.accent),
+    outputBinding('closed', () => this.shareOpen.set(false)),
+    outputBinding('goUsername', () => this.openEditor('info', 'username')),
+    outputBinding('goPrivacy', () => this.openEditor('privacy')),
+    outputBinding<'copied' | 'shared'>('done', how => this.onShareDone(how)),
+  );
+  protected readonly peopleSheet = lazyPart(
+    () => import('#app/features/social/people-sheet/people-sheet'),
+    module => module.PeopleSheet,
+    inputBinding('userId', () => this.user()?.id),
+    inputBinding('kind', this.people),
+    outputBinding<PeopleKind>('kindChange', kind => this.people.set(kind)),
+    outputBinding<string>('picked', id => this.goToUser(id)),
+    outputBinding('closed', () => this.people.set(null)),
+  );
+  protected readonly profileEditor = lazyPart(
+    () => import('./editor/profile-editor'),
+    module => module.ProfileEditor,
+    inputBinding('user', this.user),
+    inputBinding('presets', this.store.presets),
+    inputBinding('accent', this.accent),
+    inputBinding('initialTab', () => this.editor()?.tab),
+    inputBinding('focusField', () => this.editor()?.field),
+    outputBinding('closed', () => this.editor.set(null)),
+  );
+  protected readonly milestoneEditor = lazyPart(
+    () => import('./milestone-editor/milestone-editor'),
+    module => module.MilestoneEditor,
+    inputBinding('entry', () => this.milestone()?.entry),
+    inputBinding('accent', this.accent),
+    outputBinding('closed', () => this.milestone.set(null)),
+    outputBinding<TimelineItem>('saved', item => this.onMilestoneSaved(item)),
+  );
+
   constructor() {
     effect(() => {
       if (this.tab() === 'activity') this.store.ensureRhythm();
+    });
+    const splash = inject(SplashController);
+    effect(() => {
+      if (!splash.done()) return;
+      for (const part of [this.profileEditor, this.milestoneEditor, this.shareSheet, this.peopleSheet]) {
+        part.load().catch(() => undefined); // asked for again then
+      }
     });
     inject(DestroyRef).onDestroy(() => clearTimeout(this.sharedTimer));
   }

@@ -17,6 +17,7 @@ import { profileShareText } from '#app/core/profile/profile-rules';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Sheet } from '#app/shared/widgets/sheet/sheet';
+import { Accented } from '../accented';
 import { ProfileShareService } from './profile-share-service';
 import { type ShareLinkRequest, shareTargets } from './share-targets';
 
@@ -25,11 +26,10 @@ const COPIED_MS = 1800;
 /** The link of a profile, to copy or to send. */
 @Component({
   selector: 'profile-share-sheet',
-  imports: [Icon, RouterLink, Sheet, UiButton],
+  imports: [Accented, Icon, RouterLink, Sheet, UiButton],
   templateUrl: './profile-share-sheet.html',
   styleUrls: ['../card-link.css', './profile-share-sheet.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[style.--accent]': 'accent() || null' },
 })
 export class ProfileShareSheet {
   private readonly sharing = inject(ProfileShareService);

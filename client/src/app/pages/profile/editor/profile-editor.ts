@@ -26,6 +26,7 @@ import {
 import { normaliseUsernameInput } from '#app/core/profile/profile-rules';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { Accented } from '#app/features/profile/accented';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
 import { Switch } from '#app/shared/forms/switch';
@@ -56,6 +57,7 @@ type TextField = {
 @Component({
   selector: 'profile-editor',
   imports: [
+    Accented,
     CityField,
     ConfirmDialog,
     Field,

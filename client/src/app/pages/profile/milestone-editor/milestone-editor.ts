@@ -22,6 +22,7 @@ import {
   validateMilestoneForm,
 } from '#app/core/profile/milestone-form';
 import { ProfileService } from '#app/core/profile/profile-service';
+import { Accented } from '#app/features/profile/accented';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
 import { Switch } from '#app/shared/forms/switch';
@@ -35,7 +36,18 @@ import { Spinner } from '#app/shared/widgets/spinner/spinner';
 /** Writes an important moment into the student's roadmap, or changes it. */
 @Component({
   selector: 'milestone-editor',
-  imports: [ConfirmDialog, Field, FieldControl, Icon, JalaliDatepicker, Sheet, Spinner, Switch, UiButton],
+  imports: [
+    Accented,
+    ConfirmDialog,
+    Field,
+    FieldControl,
+    Icon,
+    JalaliDatepicker,
+    Sheet,
+    Spinner,
+    Switch,
+    UiButton,
+  ],
   templateUrl: './milestone-editor.html',
   styleUrl: './milestone-editor.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -46,6 +58,7 @@ export class MilestoneEditor implements OnInit {
 
   /** Null for a new one. */
   readonly entry = input<TimelineItem | null>(null);
+  readonly accent = input('');
   readonly closed = output();
   readonly saved = output<TimelineItem>();
 
