@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import type { RhythmBucket } from '#contract/analytics';
 import { formatMinutesText } from '#app/shared/persian/durations';
-import { FillOnView } from '#app/shared/motion/fill-on-view';
 
 const CENTRE = 110;
 const RADIUS = 74;
@@ -16,7 +15,6 @@ const noStudy: RhythmBucket[] = ['صبح', 'ظهر', 'عصر', 'شب'].map(bucke
 /** At which times of the day a student studies, as a web with one axis for each. */
 @Component({
   selector: 'app-activity-radar',
-  imports: [FillOnView],
   templateUrl: './activity-radar.html',
   styleUrl: './activity-radar.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
