@@ -102,46 +102,6 @@ export class Profile {
   /** Without an entry it is for a new one. */
   protected readonly milestone = signal<{ entry: TimelineItem | null } | null>(null);
   protected readonly deleting = signal<TimelineItem | null>(null);
-
-  protected readonly shareSheet = lazyPart(
-    () => import('#app/features/profile/share/profile-share-sheet'),
-    module => module.ProfileShareSheet,
-    inputBinding('url', this.link),
-    inputBinding('isPrivate', () => this.user()?.isPublic === false),
-    inputBinding('hasUsername', () => !!this.user()?.username),
-    inputBinding('fullName', () => this.user()?.fullName ?? ''),
-    inputBinding('accent', this.accent),
-    outputBinding('closed', () => this.shareOpen.set(false)),
-    outputBinding('goUsername', () => this.openEditor('info', 'username')),
-    outputBinding('goPrivacy', () => this.openEditor('privacy')),
-    outputBinding<'copied' | 'shared'>('done', how => this.onShareDone(how)),
-  );
-  protected readonly peopleSheet = lazyPart(
-    () => import('#app/features/social/people-sheet/people-sheet'),
-    module => module.PeopleSheet,
-    inputBinding('userId', () => this.user()?.id),
-    inputBinding('kind', this.people),
-    outputBinding<PeopleKind>('kindChange', kind => this.people.set(kind)),
-    outputBinding<string>('picked', id => this.goToUser(id)),
-    outputBinding('closed', () => this.people.set(null)),
-  );
-  protected readonly profileEditor = lazyPart(
-    () => import('./editor/profile-editor'),
-    module => module.ProfileEditor,
-    inputBinding('user', this.user),
-    inputBinding('presets', this.store.presets),
-    inputBinding('accent', this.accent),
-    inputBinding('initialTab', () => this.editor()?.tab),
-    inputBinding('focusField', () => this.editor()?.field),
-    outputBinding('closed', () => this.editor.set(null)),
-  );
-  protected readonly milestoneEditor = lazyPart(
-    () => import('./milestone-editor/milestone-editor'),
-    module => module.MilestoneEditor,
-    inputBinding('entry', () => this.milestone()?.entry),
-    outputBinding('closed', () => this.milestone.set(null)),
-    outputBinding<TimelineItem>('saved', item => this.onMilestoneSaved(item)),
-  );
   protected readonly deletion = saving();
   protected readonly confirmLogout = signal(false);
 
