@@ -156,8 +156,39 @@ export interface TavikChatReply {
   followUps: string[];
 }
 
+const page = z.coerce.number().int().min(1).max(100_000).default(1);
+const pageSize = z.coerce.number().int().min(1).max(50);
+
+export const MIN_EXAM_QUESTIONS = 5;
+export const MAX_EXAM_QUESTIONS = 20;
+export const MAX_EXAM_SUBJECT = 60;
+
+export const TavikExamRequest = z.object({
+  /** Null lets the server choose. */
+  subject: z.string().trim().max(MAX_EXAM_SUBJECT, 'موضوع خیلی بلند است.').nullish(),
+  questionCount: z.number().int().min(MIN_EXAM_QUESTIONS).max(MAX_EXAM_QUESTIONS),
+});
+export type TavikExamRequest = z.input<typeof TavikExamRequest>;
+
+export const TavikExamQuery = z.object({ page, pageSize: pageSize.default(10) });
+export const TavikAddress = z.object({ id: z.uuid() });
+
+export const TavikAttemptRequest = z.object({
+  /** One for each question. */
+  answers: z
+    .array(z.object({ questionId: z.string().max(40), choiceIndex: z.number().int().min(0) }))
+    .max(MAX_EXAM_QUESTIONS),
+  durationSeconds: z.number().int().min(0).max(2_000_000_000),
+});
+export type TavikAttemptRequest = z.input<typeof TavikAttemptRequest>;
+
 export interface TavikEndpoints {
   'GET /tavik/status': { reply: TavikStatus };
   'GET /tavik/suggestions': { reply: TavikSuggestion[] };
   'POST /tavik/chat': { body: TavikChatRequest; reply: TavikChatReply };
+  'POST /tavik/exams': { body: TavikExamRequest; reply: TavikExam };
+  /** The newest first. */
+  'GET /tavik/exams': { query: { page?: number; pageSize?: number }; reply: TavikExamPage };
+  'GET /tavik/exams/:id': { reply: TavikExam };
+  'POST /tavik/exams/:id/attempts': { body: TavikAttemptRequest; reply: TavikExamAttempt };
 }

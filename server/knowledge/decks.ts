@@ -80,6 +80,23 @@ export async function listDueCards(sql: Query, userId: string, deckId: string, l
     where deck_id = ${deckId} and due <= ${now} order by due, number limit ${limit}`;
 }
 
+const MOST_QUIZ_CARDS = 300;
+/** In characters: longer sides are texts to read, not questions and answers. */
+const LONGEST_QUIZ_SIDE = 200;
+
+export interface QuizCard extends Pick<FlashCard, 'front' | 'back'> {
+  deckId: string;
+}
+
+/** Cards with short sides from some of the student's decks, in any order. */
+export async function listQuizCards(sql: Query, userId: string, deckIds: string[]) {
+  return sql<QuizCard[]>`
+    select deck_id, front, back from knowledge.cards
+    where deck_id in (select id from knowledge.decks where user_id = ${userId} and id = any(${deckIds}))
+      and length(front) <= ${LONGEST_QUIZ_SIDE} and length(back) <= ${LONGEST_QUIZ_SIDE}
+    order by random() limit ${MOST_QUIZ_CARDS}`;
+}
+
 export async function answerCard(
   sql: Sql,
   userId: string,

@@ -1,5 +1,16 @@
 import type { TavikChatReply, TavikChatTurn, TavikSuggestion } from '#contract/tavik';
+import type { FlashDeck } from '#contract/knowledge';
+import type { QuizCard } from '../knowledge/decks';
+import type { Exam } from './exam-question';
 import type { StudyFacts } from './study-facts';
+
+export interface ExamWish {
+  /** Null for the subject that needs it most. */
+  topic: string | null;
+  count: number;
+  decks: readonly FlashDeck[];
+  cardsOf(decks: readonly FlashDeck[]): Promise<readonly QuizCard[]>;
+}
 
 /**
  * Gives the coach its words. Every number comes from the server, whoever writes. What can't be written is refused
@@ -8,6 +19,8 @@ import type { StudyFacts } from './study-facts';
 export interface CoachWriter {
   /** Answers the last turn, a student's question. Stops when nobody waits for the answer any more. */
   reply(turns: TavikChatTurn[], facts: StudyFacts, signal: AbortSignal): Promise<TavikChatReply>;
+  /** At most as many questions as are wished for, each with one right answer. */
+  exam(wish: ExamWish, facts: StudyFacts, signal: AbortSignal): Promise<Exam>;
   /** First questions that fit the student's study. */
   starters(facts: StudyFacts): TavikSuggestion[];
 }

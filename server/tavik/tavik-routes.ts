@@ -1,13 +1,25 @@
 import type { FastifyReply } from 'fastify';
-import { MAX_CHAT_MESSAGE, TavikChatRequest, type TavikEndpoints } from '#contract/tavik';
+import {
+  MAX_CHAT_MESSAGE,
+  TavikAddress,
+  TavikAttemptRequest,
+  TavikChatRequest,
+  type TavikEndpoints,
+  TavikExamQuery,
+  TavikExamRequest,
+} from '#contract/tavik';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import { perUser } from '../core/per-user';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
+import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
+import { addAttempt, addExam, findExam, listExams } from './exams';
 import { collectFacts } from './study-facts';
 import { writerFor } from './writer-for';
+
+const params = TavikAddress;
 
 export function tavikRoutes(api: Api, context: Context) {
   const { sql, coachLaunched, now } = context;
@@ -40,6 +52,35 @@ export function tavikRoutes(api: Api, context: Context) {
       const turns = [...body.history, { role: 'user' as const, content: message }];
       return writer.reply(turns, facts, whenGone(reply));
     },
+  );
+
+  serve(
+    'POST /tavik/exams',
+    { body: TavikExamRequest, config: { ...perUser(60).config, longRunning: true } },
+    async ({ userId, body: { subject, questionCount: count } }, reply) => {
+      const facts = await collectFacts(sql, userId, now());
+      const decks = await listDecks(sql, userId);
+      const cardsOf = (chosen: typeof decks) =>
+        listQuizCards(
+          sql,
+          userId,
+          chosen.map(({ id }) => id),
+        );
+      const writer = await writerFor(context, userId);
+      const exam = await writer.exam(
+        { topic: subject || null, count, decks, cardsOf },
+        facts,
+        whenGone(reply),
+      );
+      return addExam(sql, userId, exam, now());
+    },
+  );
+  serve('GET /tavik/exams', { query: TavikExamQuery }, ({ userId, query }) => listExams(sql, userId, query));
+  serve('GET /tavik/exams/:id', { params }, ({ userId, params: { id } }) => findExam(sql, userId, id));
+  serve(
+    'POST /tavik/exams/:id/attempts',
+    { params, body: TavikAttemptRequest, ...perUser(200) },
+    ({ userId, params: { id }, body }) => addAttempt(sql, { userId, examId: id }, body, now()),
   );
 }
 

@@ -1,7 +1,13 @@
 import { createServer as createHttpServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
-import type { TavikChatReply, TavikStatus, TavikSuggestion } from '#contract/tavik';
+import type {
+  TavikChatReply,
+  TavikExam,
+  TavikExamAttempt,
+  TavikStatus,
+  TavikSuggestion,
+} from '#contract/tavik';
 import { startServer } from '../test/server';
 
 const now = () => new Date('2026-03-11T12:00+03:30');
@@ -126,6 +132,34 @@ test.each([
   const reply = await sara.post('/tavik/chat', { message: 'سلام' });
   expect(reply).toMatchObject({ status: 502, errorCode });
   expect(reply.message).toMatch(/^تاویک/);
+});
+
+test('takes only sound questions from the model, and asks once more where there are too few', async () => {
+  const question = (place: number) => {
+    return { text: `سؤال ${place}`, choices: ['الف', 'ب', 'پ', 'ت'], correctIndex: 2, explanation: 'چون پ.' };
+  };
+  const questions = Array.from({ length: 8 }, (_, place) => question(place));
+  const unsound = [
+    { ...question(9), choices: ['الف', 'الف', 'ب', 'پ'] },
+    { ...question(9), correctIndex: 4 },
+    question(1),
+  ];
+  const answers = ['نمی‌دانم', `بفرما:\n${JSON.stringify([...unsound, ...questions])}`, '[]', '[{}]'];
+  const { asked, coachModel } = await startModel(response => say(answers[asked.length - 1])(response));
+  const sara = await (await startServer(undefined, now, false, { coachModel })).signUp();
+  const ask = () => sara.post<TavikExam>('/tavik/exams', { subject: 'تاریخ', questionCount: 10 });
+  const { data: exam } = await ask();
+  expect(exam!.questions.map(({ text }) => text).sort()).toEqual(questions.map(({ text }) => text));
+  const { data: attempt } = await sara.post<TavikExamAttempt>(`/tavik/exams/${exam!.id}/attempts`, {
+    answers: exam!.questions.map(({ id, choices }) => ({
+      questionId: id,
+      choiceIndex: choices.indexOf('پ'),
+    })),
+    durationSeconds: 0,
+  });
+  expect(attempt!.score).toBe(8);
+  expect(await ask()).toMatchObject({ status: 502, errorCode: 'Tavik.ReplyFailed' });
+  expect(asked).toHaveLength(4);
 });
 
 function babble(response: ServerResponse) {

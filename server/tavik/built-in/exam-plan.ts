@@ -21,12 +21,11 @@ function findExam({ subject }: Question, { events }: StudyFacts): ComingEvent | 
 }
 
 /** Weak and neglected subjects come first. */
-function subjectsToRevise({ subjects }: StudyFacts): string[] {
+export function subjectsToRevise({ subjects }: StudyFacts): string[] {
   const score = ({ tests, correctTests }: StudyFacts['subjects'][number]) =>
     tests >= 5 ? correctTests / tests : 0.7;
   return [...subjects]
     .sort((one, other) => score(one) - score(other) || (one.lastDay < other.lastDay ? -1 : 1))
-    .slice(0, 4)
     .map(({ subjectName }) => subjectName);
 }
 
@@ -49,7 +48,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     ? `روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی؛ برنامه را روی همین چیدم.`
     : `هنوز داده‌ی کمی از تو دارم، پس هدف روزانه‌ات (${formatMinutesText(minutes)}) را مبنا گذاشتم.`;
   const subject = exam?.subjectName ?? question.subject;
-  const subjects = subject ? [subject] : subjectsToRevise(facts);
+  const subjects = subject ? [subject] : subjectsToRevise(facts).slice(0, 4);
   const shown = Math.min(left, LONGEST_PLAN);
   const rows = Array.from({ length: shown }, (_, i) => {
     const name = subjects.length ? `${subjects[i % subjects.length]}: ` : '';

@@ -2,6 +2,7 @@ import type { TavikSuggestion } from '#contract/tavik';
 import type { CoachWriter } from '../coach-writer';
 import type { StudyFacts } from '../study-facts';
 import * as answers from './answers';
+import { writeExam } from './exam';
 import { examPlan } from './exam-plan';
 import { formulaAnswer, formulasIn } from './formulas';
 import { asks, fold, readQuestion, type Question } from './question';
@@ -214,6 +215,8 @@ export const builtInWriter: CoachWriter = {
       followUps: topic.next.filter(next => fold(next) !== question.folded),
     });
   },
+
+  exam: writeExam,
 
   starters(facts) {
     const neglected = answers.neglectedSubject(facts);
