@@ -182,10 +182,36 @@ export const TavikAttemptRequest = z.object({
 });
 export type TavikAttemptRequest = z.input<typeof TavikAttemptRequest>;
 
+const reportDays = z.number().int().min(1).max(366);
+
+export const TavikReportQuery = z.object({ days: z.coerce.number().pipe(reportDays).default(30) });
+export const TavikReportRequest = z.object({
+  days: reportDays,
+  /** The last report may be less than a day old. */
+  confirmed: z.boolean().default(false),
+});
+export type TavikReportRequest = z.input<typeof TavikReportRequest>;
+export const TavikReportsQuery = z.object({ page, pageSize: pageSize.default(20) });
+export const TavikCompareQuery = z.object({
+  ids: z.preprocess(ids => [ids ?? []].flat(), z.array(z.uuid()).min(2).max(12)),
+});
+
 export interface TavikEndpoints {
   'GET /tavik/status': { reply: TavikStatus };
   'GET /tavik/suggestions': { reply: TavikSuggestion[] };
   'POST /tavik/chat': { body: TavikChatRequest; reply: TavikChatReply };
+  /** Written now. */
+  'GET /tavik/report': { query: { days?: number }; reply: TavikReport };
+  /** Writes and saves one. */
+  'POST /tavik/reports': { body: TavikReportRequest; reply: { snapshot: TavikSnapshot } };
+  /** The newest first. */
+  'GET /tavik/reports': {
+    query: { page?: number; pageSize?: number };
+    reply: { items: TavikSnapshotSummary[] };
+  };
+  /** In the order in which they are asked for. */
+  'GET /tavik/reports/compare': { query: { ids: string[] }; reply: TavikSnapshot[] };
+  'GET /tavik/reports/:id': { reply: TavikSnapshot };
   'POST /tavik/exams': { body: TavikExamRequest; reply: TavikExam };
   /** The newest first. */
   'GET /tavik/exams': { query: { page?: number; pageSize?: number }; reply: TavikExamPage };

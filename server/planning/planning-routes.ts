@@ -7,14 +7,14 @@ import { addTodo, completeTodo, deleteTodo, listTodos } from './todos';
 
 const params = z.object({ id: z.uuid() });
 
-export function planningRoutes(api: Api, { sql }: Context) {
+export function planningRoutes(api: Api, { sql, now }: Context) {
   const serve = endpoints<PlanningEndpoints>(api);
   serve('GET /planning/todos', { query: TodoQuery }, ({ userId, query }) => listTodos(sql, userId, query));
   serve('POST /planning/todos', { body: CreateTodoRequest }, ({ userId, body }) =>
     addTodo(sql, userId, body),
   );
   serve('PATCH /planning/todos/:id/complete', { params, body: TodoCompletion }, ({ userId, params, body }) =>
-    completeTodo(sql, userId, params.id, body.complete),
+    completeTodo(sql, userId, { id: params.id, complete: body.complete }, now()),
   );
   serve('DELETE /planning/todos/:id', { params }, ({ userId, params }) => deleteTodo(sql, userId, params.id));
 }

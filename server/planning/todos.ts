@@ -1,4 +1,5 @@
 import type { CreateTodoRequest, Todo } from '#contract/planning';
+import { nextTehranMidnight, tehranDayStart } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 
@@ -36,9 +37,17 @@ export async function addTodo(
   return todo;
 }
 
-export async function completeTodo(sql: Query, userId: string, id: string, complete: boolean): Promise<Todo> {
+export async function completeTodo(
+  sql: Query,
+  userId: string,
+  { id, complete }: { id: string; complete: boolean },
+  now: Date,
+): Promise<Todo> {
   const [todo] = await sql<Todo[]>`
-    update planning.todos set is_completed = ${complete} where id = ${id} and user_id = ${userId}
+    update planning.todos
+    set is_completed = ${complete},
+        completed_at = case when ${complete} then coalesce(completed_at, ${now}::timestamptz) end
+    where id = ${id} and user_id = ${userId}
     returning ${columns(sql)}`;
   if (!todo) throw notFound();
   return todo;
@@ -48,6 +57,21 @@ export async function completeTodo(sql: Query, userId: string, id: string, compl
 export async function deleteTodo(sql: Query, userId: string, id: string) {
   const { count } = await sql`delete from planning.todos where id = ${id} and user_id = ${userId}`;
   if (count === 0 && (await sql`select from planning.todos where id = ${id}`).length) throw notFound();
+}
+
+export async function countOpenTodos(sql: Query, userId: string): Promise<number> {
+  const [{ count }] = await sql<[{ count: number }]>`
+    select count(*) from planning.todos where user_id = ${userId} and not is_completed`;
+  return count;
+}
+
+/** Those done from one Tehran day to another, both as yyyy-mm-dd and included. */
+export async function countDoneTodos(sql: Query, userId: string, from: string, to: string): Promise<number> {
+  const end = nextTehranMidnight(tehranDayStart(to));
+  const [{ count }] = await sql<[{ count: number }]>`
+    select count(*) from planning.todos
+    where user_id = ${userId} and completed_at >= ${tehranDayStart(from)} and completed_at < ${end}`;
+  return count;
 }
 
 const columns = (sql: Query) => sql`id, title, description, due_date, priority, is_completed`;

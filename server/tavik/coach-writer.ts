@@ -2,6 +2,8 @@ import type { TavikChatReply, TavikChatTurn, TavikSuggestion } from '#contract/t
 import type { FlashDeck } from '#contract/knowledge';
 import type { QuizCard } from '../knowledge/decks';
 import type { Exam } from './exam-question';
+import type { ReportWords } from './built-in/report-words';
+import type { ReportFigures } from './report-figures';
 import type { StudyFacts } from './study-facts';
 
 export interface ExamWish {
@@ -21,6 +23,8 @@ export interface CoachWriter {
   reply(turns: TavikChatTurn[], facts: StudyFacts, signal: AbortSignal): Promise<TavikChatReply>;
   /** At most as many questions as are wished for, each with one right answer. */
   exam(wish: ExamWish, facts: StudyFacts, signal: AbortSignal): Promise<Exam>;
+  /** Says what the figures of a report mean. */
+  reportWords(figures: ReportFigures, signal: AbortSignal): Promise<ReportWords>;
   /** First questions that fit the student's study. */
   starters(facts: StudyFacts): TavikSuggestion[];
 }

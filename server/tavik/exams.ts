@@ -24,7 +24,7 @@ export async function addExam(sql: Query, userId: string, exam: Exam, now: Date)
   const { title, questions } = exam;
   const [{ id }] = await sql<[{ id: string }]>`
     insert into tavik.exams (user_id, title, questions, question_count, created_at)
-    values (${userId}, ${title}, ${sql.json(questions as never)}, ${questions.length}, ${now}) returning id`;
+    values (${userId}, ${title}, ${sql.json(questions)}, ${questions.length}, ${now}) returning id`;
   return withoutAnswers(id, exam);
 }
 

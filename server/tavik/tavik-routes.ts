@@ -1,4 +1,3 @@
-import type { FastifyReply } from 'fastify';
 import {
   MAX_CHAT_MESSAGE,
   TavikAddress,
@@ -16,7 +15,9 @@ import type { Context } from '../core/subsystem';
 import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
 import { addAttempt, addExam, findExam, listExams } from './exams';
+import { reportRoutes } from './report-routes';
 import { collectFacts } from './study-facts';
+import { whenGone } from './when-gone';
 import { writerFor } from './writer-for';
 
 const params = TavikAddress;
@@ -82,11 +83,6 @@ export function tavikRoutes(api: Api, context: Context) {
     { params, body: TavikAttemptRequest, ...perUser(200) },
     ({ userId, params: { id }, body }) => addAttempt(sql, { userId, examId: id }, body, now()),
   );
-}
 
-/** Aborts when the client no longer waits for the reply. */
-export function whenGone({ raw }: FastifyReply): AbortSignal {
-  const gone = new AbortController();
-  raw.once('close', () => raw.writableFinished || gone.abort());
-  return gone.signal;
+  reportRoutes(api, context);
 }

@@ -115,8 +115,9 @@ function draftFromCards(cards: readonly QuizCard[]): QuestionDraft[] {
       sides.filter(side => side.deckId === deckId).map(side => [side.back.toLowerCase(), side.back]),
     );
     // Two cards may ask the same, and then each is an answer to the other.
-    for (const side of sides)
+    for (const side of sides) {
       if (side.front.toLowerCase() === question) backs.delete(side.back.toLowerCase());
+    }
     if (backs.size < WRONG_CHOICES) return [];
     return [{ text: front, answer: back, wrong: shuffled([...backs.values()]).slice(0, WRONG_CHOICES) }];
   });

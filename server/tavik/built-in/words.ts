@@ -23,11 +23,15 @@ const calendar = new Intl.DateTimeFormat('fa-IR', {
   timeZone: 'UTC',
 });
 
-/** شنبه ۵ دی */
-export function dayText(day: string): string {
+function partOf(day: string) {
   const parts = new Map(calendar.formatToParts(new Date(day)).map(({ type, value }) => [type, value]));
-  return `${parts.get('weekday')} ${parts.get('day')} ${parts.get('month')}`;
+  return (...types: Intl.DateTimeFormatPartTypes[]) => types.map(type => parts.get(type)).join(' ');
 }
+
+/** شنبه ۵ دی */
+export const dayText = (day: string) => partOf(day)('weekday', 'day', 'month');
+/** ۵ دی */
+export const monthDayText = (day: string) => partOf(day)('day', 'month');
 
 /** امروز، فردا، ۳ روز دیگر */
 export function untilText(days: number): string {

@@ -6,6 +6,7 @@ import { writeExam } from './exam';
 import { examPlan } from './exam-plan';
 import { formulaAnswer, formulasIn } from './formulas';
 import { asks, fold, readQuestion, type Question } from './question';
+import { reportWords } from './report-words';
 import { bullets, fa, paragraphs } from './words';
 
 interface Topic {
@@ -217,6 +218,7 @@ export const builtInWriter: CoachWriter = {
   },
 
   exam: writeExam,
+  reportWords: figures => Promise.resolve(reportWords(figures)),
 
   starters(facts) {
     const neglected = answers.neglectedSubject(facts);

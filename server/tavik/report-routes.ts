@@ -1,0 +1,72 @@
+import type { FastifyReply } from 'fastify';
+import {
+  TavikAddress,
+  TavikCompareQuery,
+  type TavikEndpoints,
+  type TavikReport,
+  TavikReportQuery,
+  TavikReportRequest,
+  TavikReportsQuery,
+} from '#contract/tavik';
+import type { Api } from '../core/api';
+import { endpoints } from '../core/endpoints';
+import { perUser } from '../core/per-user';
+import { Refusal } from '../core/refusal';
+import type { Context } from '../core/subsystem';
+import { reportWords } from './built-in/report-words';
+import { collectFigures, hasContent, type ReportFigures } from './report-figures';
+import { findReports, listReports, refuseWhenFresh, saveReport } from './reports';
+import { whenGone } from './when-gone';
+import { writerFor } from './writer-for';
+
+export function reportRoutes(api: Api, context: Context) {
+  const { sql, now } = context;
+  const serve = endpoints<TavikEndpoints>(api);
+  const config = { ...perUser(60).config, longRunning: true };
+
+  /** The rules find words for a report when the model has none, or not today any more. */
+  async function write(userId: string, figures: ReportFigures, reply: FastifyReply): Promise<TavikReport> {
+    const generatedAtUtc = now().toISOString();
+    const { metrics, charts } = figures;
+    const words = hasContent(figures)
+      ? await writerFor(context, userId)
+          .then(writer => writer.reportWords(figures, whenGone(reply)))
+          .catch(error => {
+            if (error instanceof Refusal) return reportWords(figures);
+            throw error;
+          })
+      : reportWords(figures);
+    return { ...words, metrics, charts, generatedAtUtc };
+  }
+
+  serve('GET /tavik/report', { query: TavikReportQuery, config }, async ({ userId, query }, reply) =>
+    write(userId, await collectFigures(sql, userId, query.days, now()), reply),
+  );
+  serve(
+    'POST /tavik/reports',
+    { body: TavikReportRequest, config },
+    async ({ userId, body: { days, confirmed } }, reply) => {
+      await refuseWhenFresh(sql, userId, confirmed, now());
+      const figures = await collectFigures(sql, userId, days, now());
+      if (!hasContent(figures)) {
+        throw new Refusal(
+          400,
+          'Tavik.NoReportData',
+          'هنوز داده‌ای برای ساخت گزارش نداری. اول یک برنامه‌ریزی یا جلسه‌ی مطالعه ثبت کن.',
+        );
+      }
+      const report = await write(userId, figures, reply);
+      return { snapshot: await saveReport(sql, userId, { days, confirmed, report }, now()) };
+    },
+  );
+  serve('GET /tavik/reports', { query: TavikReportsQuery }, async ({ userId, query }) => ({
+    items: await listReports(sql, userId, query),
+  }));
+  serve('GET /tavik/reports/compare', { query: TavikCompareQuery }, ({ userId, query }) =>
+    findReports(sql, userId, query.ids),
+  );
+  serve('GET /tavik/reports/:id', { params: TavikAddress }, async ({ userId, params }) => {
+    const [snapshot] = await findReports(sql, userId, [params.id]);
+    return snapshot!;
+  });
+}
