@@ -23,10 +23,7 @@ const power = (text: string) => Number([...text].map(digit => '⁰¹²³⁴⁵�
 
 /** How each kind of problem is worked out, from the numbers in its text. */
 const solutions: [RegExp, (...numbers: number[]) => number][] = [
-  [
-    /f\(x\) = (\d+)x² \+ (\d+)x \+ (\d+).*x = (\d+)/,
-    (a, b, c, x) => slope(t => a * t * t + b * t + c, x),
-  ],
+  [/f\(x\) = (\d+)x² \+ (\d+)x \+ (\d+).*x = (\d+)/, (a, b, c, x) => slope(t => a * t * t + b * t + c, x)],
   [/f\(x\) = \((\d+)x \+ (\d+)\)².*x = (\d+)/, (a, b, x) => slope(t => (a * t + b) ** 2, x)],
   [/x² − (\d+)x \+ (\d+) = 0/, (sum, product) => (sum + Math.sqrt(sum * sum - 4 * product)) / 2],
   [/زاویه‌ی قائمه (\d+) و (\d+)/, (a, b) => Math.hypot(a, b)],
