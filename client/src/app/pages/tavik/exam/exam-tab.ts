@@ -1,11 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/core';
-import {
-  MAX_EXAM_SUBJECT,
-  type TavikEndpoints,
-  type TavikExam,
-  type TavikExamAttempt,
-  type TavikExamSummary,
-} from '#contract/tavik';
+import type { TavikEndpoints, TavikExam, TavikExamAttempt, TavikExamSummary } from '#contract/tavik';
 import { toPersianDigits } from '#contract/rules/digits';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
@@ -45,7 +39,6 @@ export class ExamTab {
   private readonly ask = serverApi<TavikEndpoints>();
 
   protected readonly subject = signal('');
-  protected readonly longestSubject = MAX_EXAM_SUBJECT;
   protected readonly count = signal(10);
   protected readonly counts = [5, 10, 15, 20].map(value => ({ value, label: toPersianDigits(value) }));
   protected readonly steps = examSteps;
