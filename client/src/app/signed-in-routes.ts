@@ -18,6 +18,7 @@ export const signedInRoutes: Routes = [
   { path: 'planning', title: 'برنامه‌ریزی | کتاوو', loadComponent: () => import('./pages/planning/planning-page').then(m => m.PlanningPage) },
   { path: 'rooms/:id', title: 'اتاق مطالعه | کتاوو', data: { feature: 'studyRooms', anewFor: 'id' }, canActivate: [featureGuard], loadComponent: () => import('./pages/room/room-detail-page').then(m => m.RoomDetailPage) },
   { path: 'rooms', title: 'اتاق‌های مطالعه | کتاوو', canActivate: [featureGuard], data: { feature: 'studyRooms' }, loadComponent: () => import('./pages/rooms/rooms-list').then(m => m.RoomsListPage) },
+  { path: 'leaderboard', title: 'برترین‌ها | کتاوو', canActivate: [featureGuard], data: { feature: 'leaderboard' }, loadComponent: () => import('./pages/leaderboard/leaderboard').then(m => m.Leaderboard) },
   { path: 'study-room', redirectTo: 'rooms' },
   {
     path: 'home',

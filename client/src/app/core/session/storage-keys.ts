@@ -18,3 +18,4 @@ export const focusTrackVolumeKey = 'ketavo.focusTracks.volume';
 export const focusDialHintKey = 'ketavo_fs_dial_hint';
 /** Holds the study records of all users of this device, until the server has ended them. */
 export const roomSessionKey = 'ketavo_room_session';
+export const leaderboardPeriodKey = 'ketavo_leaderboard_period';

@@ -1,0 +1,87 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  type OnInit,
+  signal,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import type { LeaderboardEntry } from '#contract/arena';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { Icon } from '#app/shared/widgets/icon/icon';
+import { arenaPeriods, ArenaStore, arenaViews } from './arena-store';
+import { BattleInviteSheet } from './battles/battle-invite-sheet';
+import { BattlesBoard } from './battles/battles-board';
+import { RoomsBoard } from './rooms/rooms-board';
+import { MyRankCard } from './users/my-rank-card';
+import { UsersBoard } from './users/users-board';
+import { Segmented } from './widgets/segmented';
+
+const PING_MS = 700;
+
+/** Where a student stands among all others, and the battles with friends. */
+@Component({
+  selector: 'app-leaderboard',
+  imports: [BattleInviteSheet, BattlesBoard, Icon, MyRankCard, RoomsBoard, Segmented, UsersBoard],
+  providers: [ArenaStore],
+  templateUrl: './leaderboard.html',
+  styleUrl: './leaderboard.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Leaderboard implements OnInit {
+  protected readonly store = inject(ArenaStore);
+  private readonly router = inject(Router);
+  private readonly user = inject(AuthSessionService).user;
+
+  protected readonly inviting = signal(false);
+  protected readonly pinging = signal(false);
+  private pingTimer?: ReturnType<typeof setTimeout>;
+  protected readonly name = computed(() => this.user()?.fullName?.trim() || 'شما');
+  protected readonly views = computed(() => [
+    { id: 'users', label: 'برترین‌ها', icon: 'trophy' },
+    { id: 'tribes', label: 'اتاق‌ها', icon: 'users' },
+    { id: 'battles', label: 'جنگ‌ها', icon: 'sword', badge: this.store.received().length },
+  ]);
+  protected readonly periods = [
+    { id: 'week', label: 'هفتگی' },
+    { id: 'month', label: 'ماهانه' },
+    { id: 'all', label: 'همیشه' },
+  ];
+
+  constructor() {
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(takeUntilDestroyed())
+      .subscribe(query => this.setView(query.get('tab')));
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.pingTimer));
+  }
+
+  ngOnInit() {
+    this.store.loadMine();
+    if (this.store.view() !== 'battles') this.store.loadInvites();
+    this.store.startAutoRefresh();
+  }
+
+  protected setView(id: string | null) {
+    const view = arenaViews.find(known => known === id);
+    if (view) this.store.setView(view);
+  }
+
+  protected setPeriod(id: string) {
+    const period = arenaPeriods.find(known => known === id);
+    if (period) this.store.setPeriod(period);
+  }
+
+  protected refresh() {
+    this.store.refresh();
+    clearTimeout(this.pingTimer);
+    this.pinging.set(true);
+    this.pingTimer = setTimeout(() => this.pinging.set(false), PING_MS);
+  }
+
+  protected openProfile({ isMe, userId }: LeaderboardEntry) {
+    void this.router.navigate(isMe ? ['/profile'] : ['/users', userId]);
+  }
+}
