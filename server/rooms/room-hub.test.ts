@@ -145,7 +145,10 @@ test('what is studied in a room counts for it, once', async () => {
 
   const hub = await listen(sara);
   await sara.post(`/rooms/${other}/join`, {});
-  for (const room of [id, other, id]) await enter(hub, room); // she studies where she came last
+  for (const room of [id, other, id]) {
+    await enter(hub, room); // she studies where she came last
+    now = new Date(now.getTime() + 1);
+  }
   const here = await start();
   await hub.stop(); // the record goes on without a connection
   now = new Date('2026-03-10T09:30Z');

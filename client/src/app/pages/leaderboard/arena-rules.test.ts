@@ -29,7 +29,8 @@ it('gives the same colour for the same text, and a first letter that is whole', 
 });
 
 it('says what is missing to the rank above, if that one is on the board', () => {
-  const entry = (rank: number, totalXp: number, isMe = false) => ({ rank, totalXp, isMe }) as LeaderboardEntry;
+  const entry = (rank: number, totalXp: number, isMe = false) =>
+    ({ rank, totalXp, isMe }) as LeaderboardEntry;
   expect(nextRankGap([entry(7, 220), entry(8, 100, true)])).toEqual({ points: 120, rank: 7 });
   expect(nextRankGap([entry(7, 100), entry(8, 100, true)])).toBeNull();
   expect(nextRankGap([entry(6, 220), entry(8, 100, true)])).toBeNull();
