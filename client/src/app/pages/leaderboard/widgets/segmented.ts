@@ -23,6 +23,7 @@ export interface SegmentItem {
   templateUrl: './segmented.html',
   styles: ':host { display: block; }',
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(keydown)': "kind() === 'pills' && move($event)" }, // tabs see to their own keys
 })
 export class Segmented {
   readonly items = input.required<readonly SegmentItem[]>();
