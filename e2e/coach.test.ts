@@ -1,0 +1,61 @@
+import { expect, type Page } from '@playwright/test';
+import { findAccessibilityFaults } from './accessibility';
+import { test } from './own-server';
+import { logElsewhere, signUp } from './student';
+import { noon, setTime } from './time';
+
+const field = (page: Page) => page.getByLabel('پیام برای تاویک');
+const answers = (page: Page) => page.getByRole('article', { name: 'پیام تاویک' });
+const next = (page: Page) => page.getByRole('list', { name: 'پرسش‌های بعدی' });
+
+test('answers from what was studied, and goes on from there by keyboard', async ({ page }) => {
+  await setTime(page, noon);
+  const student = await signUp(page);
+  await logElsewhere(page, student, { minutes: 40, subjectName: 'فیزیک' });
+  await page.getByRole('link', { name: /ورود به تاویک/ }).click();
+  const starters = page.getByRole('list', { name: 'پرسش‌های آماده' });
+  await expect(starters.getByRole('button')).not.toHaveCount(0);
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  await field(page).fill('چقدر فیزیک خوندم؟');
+  await page.keyboard.press('Enter');
+  await expect(answers(page)).toContainText('۴۰ دقیقه');
+  await expect(starters).toBeHidden();
+  await next(page).getByRole('button').first().press('Enter');
+  await expect(answers(page)).toHaveCount(2);
+  await expect(next(page)).toBeVisible();
+
+  await field(page).fill('قانون اهم چیست؟');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('img', { name: 'فرمول: V = IR' })).toBeVisible();
+  await expect(next(page)).toBeVisible();
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+
+  await page.getByRole('button', { name: 'گفتگوی تازه' }).click();
+  await page.getByRole('button', { name: 'شروع تازه' }).click();
+  await expect(starters).toBeVisible();
+});
+
+test('a reply leads to screens of the app, and a failed question can be sent again', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/tavik');
+  const chat = '**/tavik/chat';
+  await page.route(chat, route =>
+    route.fulfill({ status: 502, json: { success: false, errorCode: 'Tavik.ProviderUnavailable' } }),
+  );
+  await field(page).fill('سلام');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert')).toHaveText('تاویک الان جواب نمی‌دهد. کمی بعد دوباره بفرست.');
+
+  const reply =
+    'در [برنامه‌ات](/planning) ببین.\n\n```python\nprint("a")\n```\n\n| a | b |\n|---|---|\n| 1 | 2 |';
+  await page.unroute(chat);
+  await page.route(chat, route => route.fulfill({ json: { success: true, data: { reply, followUps: [] } } }));
+  await page.getByRole('button', { name: 'دوباره بفرست' }).click();
+  await expect(page.getByRole('table')).toContainText('b');
+  await expect(page.locator('.tk-string')).toHaveText('"a"');
+  await expect(page.getByRole('button', { name: 'دوباره جواب بده' })).toBeVisible();
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  await page.getByRole('link', { name: 'برنامه‌ات' }).click();
+  await expect(page).toHaveURL(/\/planning$/);
+});
