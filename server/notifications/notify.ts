@@ -11,8 +11,6 @@ export interface News {
   body?: string | undefined;
   /** The address inside the app that a tap opens. */
   actionUrl?: string | null | undefined;
-  /** For what others can do again and again: the same is told once a day. */
-  onceADay?: boolean;
 }
 
 /** How many a user keeps. The oldest make room. */
@@ -24,13 +22,8 @@ const publish = publisher<{ notification: [PushedNotification] }>('notifications
  * Tells a user about something, now and in the list, unless the user does not want to hear of its kind.
  * Inside a transaction it is told when that commits.
  */
-export async function notify(
-  sql: Query,
-  userId: string,
-  { type, title, body = '', actionUrl = null, onceADay }: News,
-) {
+export async function notify(sql: Query, userId: string, { type, title, body = '', actionUrl = null }: News) {
   if (!(await wants(sql, userId, type))) return;
-  if (onceADay && (await wasToldToday(sql, userId, type, title))) return;
   const [item] = await sql<[NotificationItem]>`
     insert into notifications.notifications ${sql({ userId, type, title, body, actionUrl })}
     returning id, type, title, body, is_read, created_at, action_url`;
@@ -41,14 +34,6 @@ export async function notify(
   const unreadCount = await countUnread(sql, userId);
   await publish(sql, userId, 'notification', { ...item, unreadCount });
   await pushToDevices(sql, userId, item);
-}
-
-async function wasToldToday(sql: Query, userId: string, type: string, title: string): Promise<boolean> {
-  const told = await sql`
-    select from notifications.notifications
-    where user_id = ${userId} and created_at > now() - interval '1 day' and type = ${type} and title = ${title}
-    limit 1`;
-  return told.length > 0;
 }
 
 export async function countUnread(sql: Query, userId: string): Promise<number> {

@@ -26,21 +26,33 @@ export async function follow(
       where excluded.accepted and not known.accepted
       returning accepted`;
     if (!changed) return { status: (await visibilityOf(tx, followerId, followedId)).followStatus };
-    const name = await nameOf(tx, followerId);
-    const { accepted } = changed;
-    await notify(tx, followedId, {
-      ...(accepted
-        ? { type: 'follow.new', title: `${name} دنبالت می‌کند`, body: 'پروفایلش را ببین.' }
-        : {
-            type: 'follow.request',
-            title: `${name} می‌خواهد دنبالت کند`,
-            body: 'درخواستش منتظر پاسخ توست.',
-          }),
-      actionUrl: accepted ? `/users/${followerId}` : '/search',
-      onceADay: true,
-    });
-    return { status: accepted ? 'Accepted' : 'Pending' };
+    await tellOfFollower(tx, followerId, followedId, changed.accepted);
+    return { status: changed.accepted ? 'Accepted' : 'Pending' };
   });
+}
+
+async function tellOfFollower(tx: Query, followerId: string, followedId: string, accepted: boolean) {
+  const news = await tx`
+    insert into social.told ${tx({ followerId, followedId, accepted })}
+    on conflict (follower_id, followed_id, accepted) do update set told_at = now()
+    where told.told_at < now() - interval '1 day' returning 1`;
+  if (!news.length) return;
+  const name = await nameOf(tx, followerId);
+  if (accepted) {
+    await notify(tx, followedId, {
+      type: 'follow.new',
+      title: `${name} دنبالت می‌کند`,
+      body: 'پروفایلش را ببین.',
+      actionUrl: `/users/${followerId}`,
+    });
+  } else {
+    await notify(tx, followedId, {
+      type: 'follow.request',
+      title: `${name} می‌خواهد دنبالت کند`,
+      body: 'درخواستش منتظر پاسخ توست.',
+      actionUrl: '/search',
+    });
+  }
 }
 
 /** Also withdraws a request. */
@@ -69,7 +81,6 @@ export async function acceptRequest(sql: Sql, userId: string, id: string) {
         title: `${await nameOf(tx, userId)} درخواستت را پذیرفت`,
         body: 'حالا پروفایلش را می‌بینی.',
         actionUrl: `/users/${userId}`,
-        onceADay: true,
       });
     }
     const [known] = await tx`select from profile.follows where id = ${id} and followed_id = ${userId}`;

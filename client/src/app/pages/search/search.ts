@@ -126,13 +126,14 @@ export class Search {
 
   /** Enter: at once, and the phone's keyboard goes. */
   protected submit(field: EventTarget | null) {
+    if (!(field instanceof HTMLInputElement)) return; // the button that clears it
     clearTimeout(this.waiting);
     const sought = cleanSearchQuery(this.store.query());
     if (isMeaningfulQuery(sought)) {
       this.search(sought);
       this.remember();
     }
-    (field as HTMLElement | null)?.blur();
+    field.blur();
   }
 
   protected pickRecent(text: string) {

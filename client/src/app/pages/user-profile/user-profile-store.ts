@@ -28,7 +28,9 @@ export class UserProfileStore {
     ask: id => this.profiles.getPublicProfile(id),
     fallback: 'پروفایل باز نشد. دوباره بزن.',
   });
-  readonly profile = computed(() => this.view.data() ?? null);
+  /** The student's own has a page of its own. */
+  readonly isSelf = computed(() => !!this.view.data()?.isSelf);
+  readonly profile = computed(() => (this.isSelf() ? null : (this.view.data() ?? null)));
   /** Why there is no profile to show. */
   readonly trouble = computed(() => {
     if (this.id() !== null && !this.validId()) return { notFound: true, message: '' };

@@ -141,7 +141,7 @@ export class UserProfilePage {
   constructor() {
     effect(() => this.store.show(this.id()));
     effect(() => {
-      if (this.profile()?.isSelf) void this.router.navigateByUrl('/profile', { replaceUrl: true });
+      if (this.store.isSelf()) void this.router.navigateByUrl('/profile', { replaceUrl: true });
     });
     inject(DestroyRef).onDestroy(() => clearTimeout(this.sharedTimer));
   }
@@ -192,10 +192,6 @@ export class UserProfilePage {
       },
       error: (failure: unknown) => this.failed('انجام نشد', failure),
     });
-  }
-
-  protected goToMyProfile() {
-    void this.router.navigateByUrl('/profile');
   }
 
   protected goToUser(id: string) {
