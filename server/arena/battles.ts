@@ -91,7 +91,7 @@ export async function challenge(
       title: `${challenger.firstName} تو را به نبرد دعوت کرد`,
       body: `${toPersianDigits(durationDays)} روز رقابت در مطالعه. قبول می‌کنی؟`,
       actionUrl: ARENA,
-      onceADay: true,
+      onceADayFrom: userId,
     });
   });
 }

@@ -11,6 +11,8 @@ export interface News {
   body?: string | undefined;
   /** The address inside the app that a tap opens. */
   actionUrl?: string | null | undefined;
+  /** For what another user can do again and again: their id. The same type of news from them is told once a day. */
+  onceADayFrom?: string;
 }
 
 /** How many a user keeps. The oldest make room. */
@@ -22,8 +24,13 @@ const publish = publisher<{ notification: [PushedNotification] }>('notifications
  * Tells a user about something, now and in the list, unless the user does not want to hear of its kind.
  * Inside a transaction it is told when that commits.
  */
-export async function notify(sql: Query, userId: string, { type, title, body = '', actionUrl = null }: News) {
+export async function notify(
+  sql: Query,
+  userId: string,
+  { type, title, body = '', actionUrl = null, onceADayFrom }: News,
+) {
   if (!(await wants(sql, userId, type))) return;
+  if (onceADayFrom && !(await isNews(sql, userId, onceADayFrom, type))) return;
   const [item] = await sql<[NotificationItem]>`
     insert into notifications.notifications ${sql({ userId, type, title, body, actionUrl })}
     returning id, type, title, body, is_read, created_at, action_url`;
@@ -34,6 +41,13 @@ export async function notify(sql: Query, userId: string, { type, title, body = '
   const unreadCount = await countUnread(sql, userId);
   await publish(sql, userId, 'notification', { ...item, unreadCount });
   await pushToDevices(sql, userId, item);
+}
+
+async function isNews(sql: Query, userId: string, fromId: string, type: string): Promise<boolean> {
+  await sql`delete from notifications.told where user_id = ${userId} and told_at < now() - interval '1 day'`;
+  const { count } = await sql`
+    insert into notifications.told ${sql({ userId, fromId, type })} on conflict do nothing`;
+  return count > 0;
 }
 
 export async function countUnread(sql: Query, userId: string): Promise<number> {

@@ -32,11 +32,6 @@ export async function follow(
 }
 
 async function tellOfFollower(tx: Query, followerId: string, followedId: string, accepted: boolean) {
-  const news = await tx`
-    insert into social.told ${tx({ followerId, followedId, accepted })}
-    on conflict (follower_id, followed_id, accepted) do update set told_at = now()
-    where told.told_at < now() - interval '1 day' returning 1`;
-  if (!news.length) return;
   const name = await nameOf(tx, followerId);
   if (accepted) {
     await notify(tx, followedId, {
@@ -44,6 +39,7 @@ async function tellOfFollower(tx: Query, followerId: string, followedId: string,
       title: `${name} دنبالت می‌کند`,
       body: 'پروفایلش را ببین.',
       actionUrl: `/users/${followerId}`,
+      onceADayFrom: followerId,
     });
   } else {
     await notify(tx, followedId, {
@@ -51,6 +47,7 @@ async function tellOfFollower(tx: Query, followerId: string, followedId: string,
       title: `${name} می‌خواهد دنبالت کند`,
       body: 'درخواستش منتظر پاسخ توست.',
       actionUrl: '/search',
+      onceADayFrom: followerId,
     });
   }
 }
