@@ -8,6 +8,7 @@ import { AnalyticsApi } from '#app/features/analytics/analytics-api';
 import { newestFirst } from '#app/features/profile/roadmap/roadmap-order';
 import { loadLastWeek } from '#app/features/profile/stats/last-days-minutes';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
+import { StudyNews } from '#app/features/study/study-news';
 import { evaluateAchievements } from '#app/shared/achievements/evaluate-achievements';
 import { currentJalaliYear } from '#app/shared/persian/jalali';
 
@@ -20,6 +21,7 @@ export class MyProfileStore {
   private readonly session = inject(AuthSessionService);
   private readonly analytics = inject(AnalyticsApi);
   private readonly progressService = inject(GamificationProgressService);
+  private readonly studyNews = inject(StudyNews).news;
 
   readonly user = this.session.user;
   private readonly userId = () => this.user()?.id;
@@ -42,18 +44,24 @@ export class MyProfileStore {
   });
 
   /** The one asked for last. */
-  private heatmapYear = currentJalaliYear();
+  private readonly heatmapYear = signal(currentJalaliYear());
   /** The entries with the year that they belong to: those of the last year stay while another one is on its way. */
   readonly heatmap = loading({
     ask: () => {
-      const year = this.heatmapYear;
+      const year = this.heatmapYear();
       return this.analytics.getJalaliHeatmap(year).pipe(map(entries => ({ year, entries })));
     },
+    reloadOn: this.studyNews,
   });
+  /** Another year is on its way. */
+  readonly yearIsChanging = computed(
+    () => this.heatmap.busy() && this.heatmap.data()?.year !== this.heatmapYear(),
+  );
 
   /** Minutes on each of the last days, today last. */
   readonly week = loading({
     ask: () => loadLastWeek((from, to) => this.analytics.getHeatmapRange(from, to)),
+    reloadOn: this.studyNews,
   });
 
   private readonly wantsRhythm = signal(false);
@@ -113,7 +121,7 @@ export class MyProfileStore {
   }
 
   showYear(year: number) {
-    this.heatmapYear = year;
+    this.heatmapYear.set(year);
     this.heatmap.reload();
   }
 
