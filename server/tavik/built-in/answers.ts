@@ -103,9 +103,42 @@ export function totals(_: Question, facts: StudyFacts): string {
     ),
     facts.days.length > 0 &&
       `${PERIOD} ${fa(facts.days.length)} روز درس خوانده‌ای، هر روزِ مطالعه به‌طور میانگین ${formatMinutesText(Math.round(month / facts.days.length))}.`,
+    `سطحت الان ${fa(facts.level)} است.`,
     top.length > 0 && `بیشترین وقتت به این‌ها رسیده:`,
     top.length > 0 &&
       bullets(top.map(({ subjectName, minutes }) => `${subjectName}: ${formatMinutesText(minutes)}`)),
+  );
+}
+
+/** What is to be done, and what the calendar holds for the coming days. */
+export function agenda(_: Question, { todos, events, today }: StudyFacts): string {
+  const soon = events.filter(event => daysBetween(today, event.day) <= 7).slice(0, 8);
+  if (!todos.length && !soon.length) {
+    return 'کار بازی در [برنامه‌ریزی](/planning) و رویدادی در هفت روز آینده‌ی [تقویم](/calendar) نداری.';
+  }
+  return paragraphs(
+    todos.length > 0 && '**کارهای باز**',
+    todos.length > 0 &&
+      bullets(
+        todos.slice(0, 8).map(({ title, dueDate }) => {
+          if (!dueDate) return quote(title);
+          const left = daysBetween(today, dueDate);
+          return `${quote(title)}: ${left < 0 ? `${fa(-left)} روز از موعدش گذشته` : untilText(left)}`;
+        }),
+      ),
+    soon.length > 0 && '**در تقویمت**',
+    soon.length > 0 &&
+      bullets(soon.map(({ title, day }) => `${quote(title)}: ${untilText(daysBetween(today, day))}`)),
+  );
+}
+
+export function encouragement(_: Question, facts: StudyFacts): string {
+  const { days, streak: inARow, weekMinutes } = facts;
+  return paragraphs(
+    'طبیعی است و برای همه پیش می‌آید.',
+    days.length > 0 &&
+      `ولی ${PERIOD} ${fa(days.length)} روز درس خوانده‌ای${weekMinutes ? `، این هفته ${formatMinutesText(weekMinutes)}` : ''}${inARow > 1 ? ` و ${fa(inARow)} روز پشت سر هم` : ''}. این را خودت ساخته‌ای.`,
+    '**توصیه‌ی کلی:** فقط ده دقیقه با ساده‌ترین کار امروز شروع کن. اگر بعدش نخواستی ادامه بدهی، استراحت کن. اگر این حال چند هفته ماند، با کسی که به او اعتماد داری حرف بزن.',
   );
 }
 

@@ -37,7 +37,8 @@ const isGreeting = /^(سلام|درود|مرسی|ممنون|متشکرم|خست�
 const topics: Topic[] = [
   {
     isAsked: ({ folded }) => isGreeting.test(folded),
-    answer: () => 'سلام! بپرس از کجا شروع کنی، یا بگو برای کدام امتحان برنامه می‌خواهی.',
+    answer: ({ folded }) =>
+      `${/ممنون|مرسی|متشکر/.test(folded) ? 'خواهش می‌کنم!' : 'سلام!'} بپرس از کجا شروع کنی، یا بگو برای کدام امتحان برنامه می‌خواهی.`,
     next: [ask.start, ask.totals, ask.plan],
   },
   {
@@ -52,6 +53,11 @@ const topics: Topic[] = [
     ),
     answer: () => abilities,
     next: [ask.start, ask.totals, ask.plan],
+  },
+  {
+    isAsked: asks('انگیزه', 'حوصله', 'ناامید', 'استرس', 'اضطراب', 'خوابم می', 'خسته‌ام', 'خسته شدم'),
+    answer: answers.encouragement,
+    next: [ask.start, ask.streak, ask.focus],
   },
   {
     isAsked: question => asks('فرمول')(question) || formulasIn(question).length > 0,
@@ -78,12 +84,25 @@ const topics: Topic[] = [
     next: [ask.start, ask.mistakes, ask.goal],
   },
   {
-    isAsked: asks('تمرکز', 'حواسم', 'حواس‌پرتی', 'خسته می‌شوم', 'خسته میشم', 'زود خسته'),
+    isAsked: asks(
+      'استراحت',
+      'چطور درس بخوانم',
+      'چطوری درس بخوانم',
+      'چجوری درس بخوانم',
+      'بهتر درس بخوانم',
+      'تمرکز',
+      'حواسم',
+      'حواس‌پرتی',
+      'خسته می‌شوم',
+      'خسته میشم',
+      'زود خسته',
+    ),
     answer: answers.focus,
     next: [ask.hours, ask.sittings, ask.start],
   },
   {
     isAsked: asks(
+      'کی درس بخوانم',
       'بهترین ساعت',
       'چه ساعت',
       'کدام ساعت',
@@ -110,6 +129,10 @@ const topics: Topic[] = [
       'آزمون',
       'کنکور',
       'کوییز',
+      'برنامه هفت',
+      'برنامه فردا',
+      'برنامه برای',
+      'یه برنامه',
       'برنامه بریز',
       'برنامه بچین',
       'برنامه‌ریزی',
@@ -121,9 +144,15 @@ const topics: Topic[] = [
     next: [ask.start, ask.tests, ask.mistakes],
   },
   {
-    isAsked: question => !question.subject && asks('تست', 'درصدم', 'درصدهام')(question),
+    isAsked: question =>
+      !question.subject && asks('تست', 'درصدم', 'درصدهام', 'ضعیف', 'قوی', 'درس بهترم')(question),
     answer: answers.tests,
     next: [ask.mistakes, ask.start, ask.plan],
+  },
+  {
+    isAsked: asks('کارهای', 'چه کارها', 'وظیفه', 'وظایف', 'فردا چی', 'فردا چه', 'تقویم', 'قرارهام'),
+    answer: answers.agenda,
+    next: [ask.start, ask.plan, ask.goal],
   },
   {
     isAsked: ({ subject }) => subject !== null,
@@ -147,6 +176,8 @@ const topics: Topic[] = [
       'چقدر مطالعه',
       'چند ساعت',
       'چند دقیقه',
+      'سطحم',
+      'امتیازم',
       'آمار',
       'گزارش',
       'کارنامه',
