@@ -6,7 +6,10 @@ import { formulaSheet } from '#contract/rules/formula-sheet';
 
 const now = () => new Date('2026-03-11T12:00+03:30');
 
-const plain = (text: string) => toLatinDigits(text).replace(/[\u2066\u2069]/g, '');
+const plain = (text: string) =>
+  toLatinDigits(text)
+    .replace(/[\u2066\u2069]/g, '')
+    .replaceAll('\u00a0', ' ');
 
 /** The slope of a function at a point, without any rule for derivatives. */
 const slope = (f: (x: number) => number, x: number) => (f(x + 1e-4) - f(x - 1e-4)) / 2e-4;

@@ -22,8 +22,8 @@ export interface ProblemPattern {
 const pick = (from: number, to: number) => randomInt(from, to + 1);
 const oneOf = <T>(items: readonly T[]): T => items[randomInt(items.length)]!;
 
-/** A formula keeps its order of reading inside a Persian sentence. */
-export const formula = (text: string) => `\u2066${fa(text)}\u2069`;
+/** A formula keeps its order of reading inside a Persian sentence, and stays on one line. */
+export const formula = (text: string) => `\u2066${fa(text).replaceAll(' ', '\u00a0')}\u2069`;
 
 const substances = [
   { name: 'آب', symbol: 'H₂O', mass: 18, parts: '2 × 1 + 16' },

@@ -144,7 +144,8 @@ function suggestions(figures: ReportFigures, { neglected, weak, regularity, best
   return [
     neglected !== null && `جلسه‌ی بعدی را با ۳۰ دقیقه ${neglected.name} شروع کن.`,
     weak !== null && `این هفته یک آزمون کوتاه از ${weak.name} بده.`,
-    openTodos > 0 && `از ${fa(openTodos)} کار بازت، امروز یکی را تمام کن.`,
+    openTodos === 1 && 'یک کار باز داری؛ امروز تمامش کن.',
+    openTodos > 1 && `از ${fa(openTodos)} کار بازت، امروز یکی را تمام کن.`,
     regularity < 0.6 && 'هر روز بخوان، حتی اگر ۱۵ دقیقه باشد.',
     best !== null && `سخت‌ترین درس را برای ${best.part} بگذار.`,
     minutes > 0 && !tests && 'بعد از هر جلسه چند تست بزن و تعدادش را ثبت کن.',

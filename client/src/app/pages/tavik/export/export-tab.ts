@@ -17,10 +17,10 @@ import { loading } from '#app/core/api/loading';
 import { saving } from '#app/core/api/saving';
 import { serverApi } from '#app/core/api/server-api';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { formatJalaliDate } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { ReportPickList } from '../report/pick-list';
 import { ReportPicks } from '../report/report-picks';
 import { REPORT_DAYS } from '../report/report-store';
 import { buildSnapshotTimeline } from '../report/timeline';
@@ -35,7 +35,7 @@ const PICKED_AT_FIRST = 4;
 /** Takes the report out of the app: on paper, compared with earlier ones, or as a picture. */
 @Component({
   selector: 'app-tavik-export',
-  imports: [CompareSheet, Fa, FullSheet, Icon, UiButton],
+  imports: [CompareSheet, Fa, FullSheet, Icon, ReportPickList, UiButton],
   templateUrl: './export-tab.html',
   styleUrl: './export-tab.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -145,6 +145,4 @@ export class ExportTab {
     if (url) URL.revokeObjectURL(url);
     this.storyUrl.set(null);
   }
-
-  protected readonly date = formatJalaliDate;
 }

@@ -10,6 +10,7 @@ import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { TavikCompare } from '../compare/tavik-compare';
 import { LONGEST_WRITING, REPORT_DAYS } from '../report-store';
+import { ReportPickList } from '../pick-list';
 import { ReportPicks } from '../report-picks';
 
 const LISTED = 50;
@@ -17,7 +18,7 @@ const LISTED = 50;
 /** The saved reports: a new one, an old one in place of today's, or several compared. */
 @Component({
   selector: 'app-tavik-snapshots',
-  imports: [Fa, Icon, TavikCompare, UiButton],
+  imports: [Fa, Icon, ReportPickList, TavikCompare, UiButton],
   templateUrl: './tavik-snapshots.html',
   styleUrl: './tavik-snapshots.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
