@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  inputBinding,
+  outputBinding,
+  signal,
+} from '@angular/core';
 import { loading } from '#app/core/api/loading';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { MagnetService } from '#app/features/magnets/magnet-service';
@@ -8,6 +16,7 @@ import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
 import { StudyNews } from '#app/features/study/study-news';
 import { StudyService } from '#app/features/study/study-service';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { AiCoachTeaser } from './ai-coach-teaser/ai-coach-teaser';
 import { RoomsWidget } from './rooms-widget/rooms-widget';
 import { StudySummaryCard } from './study-summary-card/study-summary-card';
@@ -20,6 +29,7 @@ import { UsernamePrompt } from './username-prompt/username-prompt';
   selector: 'app-home',
   imports: [
     AiCoachTeaser,
+    LazyPart,
     MagnetStrip,
     MoodPrompt,
     RoomsWidget,
@@ -49,10 +59,23 @@ export class Home {
   protected readonly progress = this.progressService.progress;
   protected readonly progressReady = this.progressService.loaded;
 
+  protected readonly sharing = signal(false);
+  protected readonly shareCard = lazyPart(
+    () => import('./share-card/share-card-modal'),
+    module => module.ShareCardModal,
+    inputBinding('todayMinutes', this.todayMinutes),
+    inputBinding('statsReady', this.statsReady),
+    outputBinding('closed', () => this.sharing.set(false)),
+  );
+
   constructor() {
     this.progressService.load().subscribe();
     inject(MagnetService).load();
     inject(MoodToneStore).load();
     this.settings.ensureStudyPrefs();
+  }
+
+  protected openShare() {
+    this.sharing.set(true);
   }
 }

@@ -46,9 +46,10 @@ export async function drawWithShadow(
   await yieldToMain(context);
 }
 
-/** Null when there is no such picture. */
+/** Null when there is no such picture, or when its site doesn't let others draw it. */
 export async function loadImage(address: string): Promise<HTMLImageElement | null> {
   const image = new Image();
+  image.crossOrigin = 'anonymous'; // or else the canvas could not be read any more
   const loaded = new Promise<HTMLImageElement | null>(resolve => {
     image.onload = () => resolve(image);
     image.onerror = () => resolve(null);
@@ -64,8 +65,8 @@ export async function blobImage(bytes: Blob): Promise<HTMLImageElement | null> {
   return image;
 }
 
-export function encode(canvas: HTMLCanvasElement): Promise<Blob> {
+export function encode(canvas: HTMLCanvasElement, type = 'image/png', quality?: number): Promise<Blob> {
   return new Promise((resolve, reject) =>
-    canvas.toBlob(png => (png ? resolve(png) : reject(new Error('encode-failed'))), 'image/png'),
+    canvas.toBlob(file => (file ? resolve(file) : reject(new Error('encode-failed'))), type, quality),
   );
 }

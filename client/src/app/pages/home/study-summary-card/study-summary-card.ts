@@ -18,8 +18,6 @@ export class StudySummaryCard {
   readonly seconds = input.required<number>();
   readonly goalMinutes = input.required<number>();
   readonly loading = input(false);
-  /** Whether the page can share a picture of the progress. */
-  readonly shareable = input(false);
   readonly share = output();
 
   private readonly ramp = animatedProgress(() => !this.loading());
