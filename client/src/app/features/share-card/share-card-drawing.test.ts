@@ -30,7 +30,7 @@ function measuringContext() {
     createRadialGradient: () => gradient,
   };
   const context = new Proxy(own, {
-    get: (target, name) => Reflect.get(target, name) ?? (() => undefined),
+    get: (target, name): unknown => Reflect.get(target, name) ?? (() => undefined),
   }) as unknown as OffscreenCanvasRenderingContext2D;
   return { context, written };
 }

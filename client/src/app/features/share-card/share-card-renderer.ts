@@ -122,7 +122,8 @@ export class ShareCardRenderer {
 async function paint(...[variant, data, assets, scale]: Parameters<ShareCardDrawingWorker['draw']>) {
   const { width, height } = shareCardSize(variant, scale);
   const context = newSurface(width, height);
-  for (const _ of drawShareCard(context, variant, data, assets, scale)) await yieldToMain(context);
+  const steps = drawShareCard(context, variant, data, assets, scale);
+  while (!steps.next().done) await yieldToMain(context);
   return encode(context.canvas, SHARE_CARD_FILE.type, SHARE_CARD_FILE.quality);
 }
 

@@ -12,7 +12,7 @@ function open(offMainThread: boolean) {
   const finish: Partial<Record<ShareCardVariant, () => void>> = {};
   const renderer = {
     offMainThread,
-    peek: vi.fn((_: ShareCardVariant): unknown => null),
+    peek: vi.fn<(variant: ShareCardVariant) => unknown>(() => null),
     prepare: vi.fn(async () => ({})),
     render: vi.fn(
       (variant: ShareCardVariant) =>
