@@ -121,6 +121,24 @@ test('nothing of one student is left for the next', async ({ page, browser }) =>
   await expect(today(page)).toContainText('اولین جلسه‌ی امروز رو ثبت کن.');
 });
 
+test('the progress is saved as a picture, drawn apart from the page', async ({ page }) => {
+  await signUp(page);
+  const drawnBy = page.waitForEvent('worker');
+  await page.getByRole('button', { name: 'اشتراک‌گذاری کارت پیشرفت' }).click();
+  const sheet = page.getByRole('dialog', { name: 'کارت پیشرفت' });
+  await expect(sheet.getByRole('img', { name: 'کارت پیشرفت تو' })).toBeVisible({ timeout: 60_000 });
+  await drawnBy;
+  expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
+
+  await sheet.getByRole('tab', { name: 'مربع' }).click();
+  const download = page.waitForEvent('download');
+  await sheet.getByRole('button', { name: 'ذخیره عکس' }).click();
+  expect((await download).suggestedFilename()).toBe('ketavo-square.jpg');
+  await expect(sheet).toContainText('عکس ذخیره شد');
+  await page.keyboard.press('Escape');
+  await expect(sheet).toBeHidden();
+});
+
 for (const [theme, mode] of [
   ['ketavo', 'light'],
   ['ketavo', 'dark'],

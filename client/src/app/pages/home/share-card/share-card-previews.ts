@@ -47,9 +47,8 @@ export class ShareCardPreviews {
       untracked(() => {
         if (this.images()[shape]) return;
         this.cancelIdle?.();
-        const { offMainThread } = this.renderer;
-        if (entered || offMainThread || this.renderer.peek(shape, card, PREVIEW_SCALE))
-          void this.build(shape);
+        const isSmooth = this.renderer.offMainThread || !!this.renderer.peek(shape, card, PREVIEW_SCALE);
+        if (entered || isSmooth) void this.build(shape);
       });
     });
   }
