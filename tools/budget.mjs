@@ -2,8 +2,8 @@ import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { findStartFiles } from './start-page.mjs';
 
-/** Besides its files a first screen asks the server two questions and shows two pictures. */
-const OTHER_REQUESTS = 4;
+/** Besides its files a first screen asks the server two questions and shows a picture. */
+const OTHER_REQUESTS = 3;
 
 /** Adds up what each screen loads, with nothing in the browser yet, and says which need too much. */
 export function checkBudget(folder, screens) {

@@ -62,9 +62,18 @@ function keepTogether(groups, outputs) {
     name: 'together',
     transform(code, id) {
       const name = basename(id);
-      if (!outputs[name]?.entryPoint) return null;
-      const needed = withImports([name], outputs);
-      return code + importAll(groups.filter(group => group.some(file => needed.has(file))).flat());
+      return outputs[name]?.entryPoint ? code + importAll(neededGroups(name, groups, outputs).flat()) : null;
     },
   };
+}
+
+/** Also those that only other files of a needed group need. */
+function neededGroups(name, groups, outputs) {
+  let found = [];
+  for (;;) {
+    const files = withImports([name, ...found.flat()], outputs);
+    const needed = groups.filter(group => group.some(file => files.has(file)));
+    if (needed.length === found.length) return found;
+    found = needed;
+  }
 }

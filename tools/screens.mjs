@@ -34,7 +34,11 @@ export function readTable(file, parent = { path: '', guards: [], sources: [] }) 
 
 function readRoutes(list, file, parent) {
   expect(ts.isArrayLiteralExpression(list), list, 'Write the routes as a plain list');
-  return list.elements.flatMap(route => readRoute(route, file, parent));
+  const screens = list.elements.flatMap(route => readRoute(route, file, parent));
+  const paths = screens.map(({ path }) => path);
+  const twice = paths.find((path, index) => paths.indexOf(path) < index);
+  expect(twice === undefined, list, `/${twice} stands here twice`);
+  return screens;
 }
 
 function readRoute(route, file, parent) {
@@ -84,6 +88,6 @@ function expect(isRight, node, advice) {
   const tree = node.getSourceFile();
   const { line } = tree.getLineAndCharacterOfPosition(node.getStart());
   throw new Error(
-    `${tree.fileName}:${line + 1}: ${advice}: the build reads it to know which files each screen needs.`,
+    `${tree.fileName}:${line + 1}: ${advice}. The build reads this to know which files each screen needs.`,
   );
 }
