@@ -51,7 +51,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   const subjects = subject ? [subject] : subjectsToRevise(facts).slice(0, 4);
   const shown = Math.min(left, LONGEST_PLAN);
   const rows = Array.from({ length: shown }, (_, i) => {
-    const name = subjects.length ? `${subjects[i % subjects.length]}: ` : '';
+    const name = subjects.length > 1 ? `${subjects[i % subjects.length]}: ` : '';
     const isLast = i === left - 1;
     const task = isLast ? 'مرور خلاصه‌ها و اشتباه‌ها' : name + stepOf(i / Math.max(1, left - 1));
     const time = isLast ? Math.max(15, 5 * Math.round(minutes / 10)) : minutes;
@@ -68,6 +68,6 @@ export function examPlan(question: Question, facts: StudyFacts): string {
 
 /** By how much of the time until the exam has passed. */
 function stepOf(share: number): string {
-  if (share < 0.5) return 'یادگیری و خلاصه‌نویسی';
+  if (share < 0.5) return 'یادگیری و خلاصه';
   return share < 0.8 ? 'تست زمان‌دار' : 'رفع اشکال تست‌ها';
 }

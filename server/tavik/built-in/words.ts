@@ -25,7 +25,11 @@ const calendar = new Intl.DateTimeFormat('fa-IR', {
 
 function partOf(day: string) {
   const parts = new Map(calendar.formatToParts(new Date(day)).map(({ type, value }) => [type, value]));
-  return (...types: Intl.DateTimeFormatPartTypes[]) => types.map(type => parts.get(type)).join(' ');
+  return (...types: Intl.DateTimeFormatPartTypes[]) =>
+    types
+      .map(type => parts.get(type))
+      .join(' ')
+      .replace('پنجشنبه', 'پنج‌شنبه'); // as the rest of the app writes it
 }
 
 /** شنبه ۵ دی */
