@@ -5,6 +5,7 @@ import {
   DestroyRef,
   inject,
   type OnInit,
+  outputBinding,
   signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -12,8 +13,8 @@ import { ActivatedRoute, Router } from '@angular/router';
 import type { LeaderboardEntry } from '#contract/arena';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { arenaPeriods, ArenaStore, arenaViews } from './arena-store';
-import { BattleInviteSheet } from './battles/battle-invite-sheet';
 import { BattlesBoard } from './battles/battles-board';
 import { RoomsBoard } from './rooms/rooms-board';
 import { MyRankCard } from './users/my-rank-card';
@@ -25,7 +26,7 @@ const PING_MS = 700;
 /** Where a student stands among all others, and the battles with friends. */
 @Component({
   selector: 'app-leaderboard',
-  imports: [BattleInviteSheet, BattlesBoard, Icon, MyRankCard, RoomsBoard, Segmented, UsersBoard],
+  imports: [BattlesBoard, Icon, LazyPart, MyRankCard, RoomsBoard, Segmented, UsersBoard],
   providers: [ArenaStore],
   templateUrl: './leaderboard.html',
   styleUrl: './leaderboard.css',
@@ -37,6 +38,11 @@ export class Leaderboard implements OnInit {
   private readonly user = inject(AuthSessionService).user;
 
   protected readonly inviting = signal(false);
+  protected readonly inviteSheet = lazyPart(
+    () => import('./battles/battle-invite-sheet'),
+    module => module.BattleInviteSheet,
+    outputBinding('closed', () => this.inviting.set(false)),
+  );
   protected readonly pinging = signal(false);
   private pingTimer?: ReturnType<typeof setTimeout>;
   protected readonly name = computed(() => this.user()?.fullName?.trim() || 'شما');

@@ -5,7 +5,9 @@ import {
   DestroyRef,
   ElementRef,
   inject,
+  inputBinding,
   type OnInit,
+  outputBinding,
   signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -14,8 +16,6 @@ import type { DailyRoomStatus } from '#contract/rooms';
 import { readCode } from '#app/core/navigation/invite-guards';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
-import { CreateRoomSheet } from '#app/features/rooms/create-room-sheet/create-room-sheet';
-import { InviteSheet } from '#app/features/rooms/invite-sheet/invite-sheet';
 import { PresenceService } from '#app/features/rooms/presence/presence-service';
 import { faNumber } from '#app/features/rooms/room-display';
 import { defaultRoomFilter } from '#app/features/rooms/room-filter';
@@ -24,8 +24,9 @@ import { ActiveRoomSession } from '#app/features/rooms/session/active-room-sessi
 import { StudyRoomClient } from '#app/features/rooms/study-room-client';
 import { foldPersianText } from '#app/shared/persian/search-text';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { activeFilters, commonTags, filterLabel, isSameChoice, withoutFilter } from './active-filters';
-import { type FilterChoice, FilterSheet } from './controls/filter-sheet';
+import type { FilterChoice } from './controls/filter-sheet';
 import { RoomSearch } from './controls/room-search';
 import { type RoomTab, RoomTabs } from './controls/room-tabs';
 import { DailyRoomCard } from './daily-room-card/daily-room-card';
@@ -40,17 +41,7 @@ const LONGEST_CODE = 24;
 /** All study rooms: the student looks for one, goes in, or makes one. */
 @Component({
   selector: 'app-rooms-list',
-  imports: [
-    CreateRoomSheet,
-    DailyRoomCard,
-    FilterSheet,
-    Icon,
-    InviteSheet,
-    RoomGrid,
-    RoomSearch,
-    RoomsHero,
-    RoomTabs,
-  ],
+  imports: [DailyRoomCard, Icon, LazyPart, RoomGrid, RoomSearch, RoomsHero, RoomTabs],
   providers: [RoomEntrance],
   templateUrl: './rooms-list.html',
   styleUrl: './rooms-list.css',
@@ -92,6 +83,31 @@ export class RoomsListPage implements OnInit {
     if (q.trim()) return { title: 'اتاقی با این نام پیدا نشد.', hint: '' };
     return { title: 'اتاقی پیدا نشد.', hint: 'فیلترها را تغییر دهید یا خودتان یک اتاق بسازید.' };
   });
+
+  private readonly close = outputBinding('closed', () => this.sheet.set(null));
+  protected readonly sheets = {
+    create: lazyPart(
+      () => import('#app/features/rooms/create-room-sheet/create-room-sheet'),
+      module => module.CreateRoomSheet,
+      this.close,
+      outputBinding('saved', () => this.onCreated()),
+    ),
+    code: lazyPart(
+      () => import('#app/features/rooms/invite-sheet/invite-sheet'),
+      module => module.InviteSheet,
+      inputBinding('initialCode', this.joinCode),
+      outputBinding('closed', () => this.closeCodeSheet()),
+      outputBinding('joined', () => this.onJoinedByCode()),
+    ),
+    filter: lazyPart(
+      () => import('./controls/filter-sheet'),
+      module => module.FilterSheet,
+      inputBinding('filter', this.list.filter),
+      inputBinding('offeredTags', this.offeredTags),
+      this.close,
+      outputBinding<FilterChoice>('applied', choice => this.applyFilters(choice)),
+    ),
+  };
 
   protected readonly gesture = new PullGesture(
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
@@ -148,7 +164,7 @@ export class RoomsListPage implements OnInit {
     this.list.commitSearch();
   }
 
-  protected applyFilters(choice: FilterChoice) {
+  private applyFilters(choice: FilterChoice) {
     this.sheet.set(null);
     if (!isSameChoice(this.list.filter(), choice)) this.list.patchFilter(choice);
   }
@@ -157,20 +173,20 @@ export class RoomsListPage implements OnInit {
     this.list.patchFilter(withoutFilter(this.list.filter(), key));
   }
 
-  protected onCreated() {
+  private onCreated() {
     this.sheet.set(null);
     this.entrance.announcement.set('اتاق ساخته شد');
     this.showMine();
   }
 
-  protected onJoinedByCode() {
+  private onJoinedByCode() {
     this.closeCodeSheet();
     this.entrance.announcement.set('به اتاق پیوستید');
     this.showMine();
   }
 
   /** The code leaves the address too, or a reload would open the sheet again. */
-  protected closeCodeSheet() {
+  private closeCodeSheet() {
     this.sheet.set(null);
     if (!this.joinCode()) return;
     this.joinCode.set(null);
