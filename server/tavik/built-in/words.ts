@@ -29,7 +29,7 @@ function partOf(day: string) {
     types
       .map(type => parts.get(type))
       .join(' ')
-      .replace('پنجشنبه', 'پنج‌شنبه'); // as the rest of the app writes it
+      .replace(/(?<=پنج)(?=شنبه)/, '\u200C'); // as the rest of the app writes it
 }
 
 /** شنبه ۵ دی */
