@@ -145,9 +145,9 @@ test('what is studied in a room counts for it, once', async () => {
 
   const hub = await listen(sara);
   await sara.post(`/rooms/${other}/join`, {});
-  for (const room of [id, other, id]) {
+  for (const [i, room] of [id, other, id].entries()) {
+    now = new Date(Date.parse('2026-03-10T08:30Z') + i - 2);
     await enter(hub, room); // she studies where she came last
-    now = new Date(now.getTime() + 1);
   }
   const here = await start();
   await hub.stop(); // the record goes on without a connection
