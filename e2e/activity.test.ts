@@ -129,7 +129,6 @@ test('entries by hand keep to their day and their times, and go only when the se
 });
 
 test('everything can be done by key, and read out', async ({ page }) => {
-  test.setTimeout(120_000);
   await openTimer(page, EVENING);
   const expectNoFault = async () => {
     await page.clock.runFor(1000);

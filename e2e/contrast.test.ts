@@ -38,7 +38,6 @@ const pairs: [words: string, ...layers: string[]][] = [
 ];
 
 test('words can be read in every theme, light and dark', async ({ page }) => {
-  test.setTimeout(120_000);
   await openGallery(page);
   const themes = page.getByRole('group', { name: 'پوسته' }).getByRole('button');
   const faults: string[] = [];

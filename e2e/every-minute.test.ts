@@ -73,7 +73,6 @@ async function signUp(request: APIRequestContext): Promise<Headers> {
 }
 
 test('whatever happens, the server has every studied minute once, on its day', async ({ request }) => {
-  test.setTimeout(120_000);
   const [sara, omid] = [await signUp(request), await signUp(request)];
   let sequence = 0;
   await fc.assert(

@@ -60,7 +60,7 @@ test.describe('on a phone', () => {
       await page.locator('.main-content').evaluate(element => (element.scrollTop = element.scrollHeight));
       const [button, bar] = [await last.boundingBox(), await timerBar(page).boundingBox()];
       expect(button!.y + button!.height).toBeLessThan(bar!.y);
-    }).toPass({ timeout: 10_000 });
+    }).toPass();
   });
 
   test('only the screen scrolls, clear of the dock, and starts at the top', async ({ page }) => {

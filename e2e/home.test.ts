@@ -36,6 +36,7 @@ test('after a pomodoro home, header and list agree at once, and another tab once
   await page.getByRole('link', { name: 'خانه' }).click();
   await expect(page.getByRole('region', { name: 'زمان‌سنج' })).toBeVisible();
   await passMinutes(page, 26);
+  await page.getByRole('dialog', { name: 'نام کاربری بسازید' }).getByRole('button', { name: 'بعداً' }).click();
   await startStudy.click();
   await page.getByRole('button', { name: 'ثبت و ذخیره' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();

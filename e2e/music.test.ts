@@ -2,8 +2,6 @@ import { expect, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { signUp } from './student';
 
-test.setTimeout(120_000); // a new server records its music first
-
 test.beforeEach(async ({ page }) => {
   await signUp(page);
   await page.goto('/activity');

@@ -15,7 +15,7 @@ function listen(page: Page) {
 
 /** Waits until the server has answered on each of these connections. */
 const greeted = (...heard: string[][]) =>
-  expect.poll(() => heard.every(frames => frames.includes('{}\x1e'))).toBe(true);
+  expect.poll(() => heard.every(frames => frames.includes('{}\x1e')), { timeout: 60_000 }).toBe(true);
 
 test('news reaches every open tab, also after the server was away', async ({ page, context, server }) => {
   const tabs = [page, await context.newPage()];

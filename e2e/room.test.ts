@@ -39,7 +39,6 @@ async function joinByLink(browser: Browser, name: string, code: string, room: Ro
 }
 
 test('three students meet in a private room, study, talk, and go their ways', async ({ page, browser }) => {
-  test.setTimeout(180_000);
   const room = await createRoom(page, await signUp(page, 'سارا'));
   await page.goto(`/rooms/${room.id}`);
   await button(page, 'دعوت').click();

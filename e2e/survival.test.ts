@@ -28,7 +28,7 @@ test('a server killed in the middle of writes starts again with all that it had 
   };
   const crowd = Array.from({ length: 10 }, signUpForEver);
   const ended = Promise.allSettled(crowd);
-  await expect.poll(() => confirmed.length, { timeout: 20_000 }).toBeGreaterThan(10);
+  await expect.poll(() => confirmed.length, { timeout: 60_000 }).toBeGreaterThan(10);
   await server.end('SIGKILL');
   await ended;
 

@@ -33,7 +33,6 @@ test('a new build is offered to an open tab, waits for the network, and opens of
   context,
   server,
 }) => {
-  test.setTimeout(90_000);
   await signUp(page);
   await waitForOfflineFiles(page);
   await page.reload(); // now the service worker serves it
@@ -46,7 +45,7 @@ test('a new build is offered to an open tab, waits for the network, and opens of
   await expect(async () => {
     await page.reload();
     await expect(prompt).toBeVisible({ timeout: 8_000 });
-  }).toPass({ timeout: 40_000 });
+  }).toPass();
 
   await context.setOffline(true);
   await prompt.getByRole('button', { name: 'به‌روزرسانی' }).click();

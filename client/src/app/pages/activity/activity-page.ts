@@ -2,6 +2,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  effect,
   ElementRef,
   inject,
   signal,
@@ -14,20 +15,20 @@ import { FocusMusicPlayer } from '#app/features/music/focus-music-player';
 import { FocusPlayer } from '#app/features/music/focus-player/focus-player';
 import { FocusTrackSheet } from '#app/features/music/focus-track-sheet/focus-track-sheet';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
+import { SplashController } from '#app/core/splash-controller';
 import { mainContentOf } from '#app/shared/motion/scrolling';
 import { Fa } from '#app/shared/persian/fa';
 import { SeasonFx } from '#app/shared/season/season-fx';
 import { SeasonScope } from '#app/shared/season/season-scope';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 import { FocusTab } from './focus-tab/focus-tab';
 import { FullScreenDial } from './full-screen-dial/full-screen-dial';
 import { LiveTab } from './live-tab/live-tab';
-import { DayList } from './manual-entry/day-list/day-list';
 import { DayLog } from './manual-entry/day-log';
 import { EntryRemoval } from './manual-entry/entry-removal';
 import { ManualEntry } from './manual-entry/manual-entry';
-import { ManualForm } from './manual-entry/manual-form/manual-form';
 import { Notices } from './notices/notices';
 import { PostSession } from './post-session/post-session';
 import { PostSessionForm } from './post-session/post-session-form';
@@ -46,15 +47,14 @@ const tabs: TabId[] = ['focus', 'manual', 'live'];
 @Component({
   selector: 'app-activity',
   imports: [
-    DayList,
     Fa,
     FocusPlayer,
     FocusTab,
     FocusTrackSheet,
     FullScreenDial,
     Icon,
+    LazyPart,
     LiveTab,
-    ManualForm,
     Notices,
     PostSessionForm,
     RouterLink,
@@ -94,12 +94,20 @@ export class ActivityPage {
   /** Marked at once, while the tab itself takes a moment to build. */
   private readonly chosenTab = signal<TabId>('focus');
   protected readonly tabIndex = computed(() => tabs.indexOf(this.chosenTab()));
+  protected readonly manualTab = lazyPart(
+    () => import('./manual-entry/manual-tab'),
+    module => module.ManualTab,
+  );
   protected readonly showSettings = signal(false);
   protected readonly isFullScreen = signal(false);
 
   constructor() {
     const asked = inject(ActivatedRoute).snapshot.queryParamMap.get('tab');
     this.openTab(tabs.find(tab => tab === asked) ?? 'focus');
+    const splash = inject(SplashController);
+    effect(() => {
+      if (splash.done()) this.manualTab.load().catch(() => undefined); // asked for again when it is opened
+    });
     inject(MoodToneStore).load();
     inject(SubjectList).loadSubjects();
     this.totals.loadTodayStats();
