@@ -7,6 +7,8 @@ import {
   ElementRef,
   inject,
   input,
+  inputBinding,
+  outputBinding,
   signal,
   untracked,
 } from '@angular/core';
@@ -24,6 +26,7 @@ import { voiceErrorCopy } from '#app/features/voice/voice-error-copy';
 import type { VoiceRosterEntry } from '#app/features/voice/voice-roster';
 import { VoiceSession } from '#app/features/voice/voice-session';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { Announcements } from './announcements';
 import { VoiceCallControls } from './controls/voice-call-controls';
 import { VoicePttToggle } from './controls/voice-ptt-toggle';
@@ -32,8 +35,7 @@ import { VoiceErrorPanel } from './gate/voice-error-panel';
 import { VoiceMicPermissionGate } from './gate/voice-mic-permission-gate';
 import { VoiceRoomHeader } from './header/voice-room-header';
 import { VoiceHostTools } from './host/voice-host-tools';
-import { VoiceManageMembers } from './host/voice-manage-members';
-import { type MemberModeration, VoiceMemberActions } from './host/voice-member-actions';
+import type { MemberModeration } from './host/voice-member-actions';
 import { FirstNotice } from './notice/first-notice';
 import { VoiceActiveSpeaker } from './people/voice-active-speaker';
 import { VoiceParticipantGrid } from './people/voice-participant-grid';
@@ -46,12 +48,11 @@ const COMPACT_BELOW = 760; // px of height
   imports: [
     FirstNotice,
     Icon,
+    LazyPart,
     VoiceActiveSpeaker,
     VoiceCallControls,
     VoiceErrorPanel,
     VoiceHostTools,
-    VoiceManageMembers,
-    VoiceMemberActions,
     VoiceMicPermissionGate,
     VoiceParticipantGrid,
     VoicePttToggle,
@@ -112,6 +113,22 @@ export class VoiceRoomPage {
   protected readonly moderationBusy = signal(false);
   protected readonly moderationError = signal<string | null>(null);
   protected readonly announcement = signal('');
+  protected readonly memberList = lazyPart(
+    () => import('./host/voice-manage-members'),
+    module => module.VoiceManageMembers,
+    inputBinding('members', this.manageable),
+    outputBinding<VoiceRosterEntry>('pick', member => this.pick(member)),
+    outputBinding('close', () => this.managing.set(false)),
+  );
+  protected readonly memberActions = lazyPart(
+    () => import('./host/voice-member-actions'),
+    module => module.VoiceMemberActions,
+    inputBinding('member', this.selected),
+    inputBinding('busy', this.moderationBusy),
+    inputBinding('error', this.moderationError),
+    outputBinding<MemberModeration>('moderate', request => void this.moderate(request)),
+    outputBinding('close', () => this.selected.set(null)),
+  );
   /** The room wants its people to push to talk. */
   private startsWithPtt = false;
 
@@ -158,8 +175,9 @@ export class VoiceRoomPage {
     await this.router.navigateByUrl(this.roomPath());
   }
 
-  protected async moderate(member: VoiceRosterEntry, { action, durationMinutes }: MemberModeration) {
-    if (this.moderationBusy()) return;
+  private async moderate({ action, durationMinutes }: MemberModeration) {
+    const member = this.selected();
+    if (!member || this.moderationBusy()) return;
     this.moderationBusy.set(true);
     this.moderationError.set(null);
     try {
@@ -185,7 +203,7 @@ export class VoiceRoomPage {
     this.session.setPttHeld(held).catch(() => undefined);
   }
 
-  protected pick(member: VoiceRosterEntry) {
+  private pick(member: VoiceRosterEntry) {
     this.managing.set(false);
     this.selected.set(member);
   }

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  type ElementRef,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { VoiceIcon } from '../voice-icon';
 
@@ -19,6 +28,12 @@ export class VoiceHostTools {
   readonly manage = output();
   readonly endCall = output();
   protected readonly confirming = signal(false);
+  private readonly firstAnswer = viewChild<ElementRef<HTMLElement>>('firstAnswer');
+
+  constructor() {
+    // The question may come up below the edge.
+    afterRenderEffect(() => this.firstAnswer()?.nativeElement.focus());
+  }
 
   protected finish() {
     this.confirming.set(false);
