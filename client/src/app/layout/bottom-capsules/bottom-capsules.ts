@@ -7,6 +7,7 @@ import {
   ElementRef,
   inject,
 } from '@angular/core';
+import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
 import { currentUrl } from '../navigation/current-url';
@@ -28,6 +29,7 @@ const HEIGHT = '--bottom-stack-height';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BottomCapsules {
+  protected readonly pushPrompt = inject(PushPromptScheduler);
   private readonly timer = inject(ActivityTimerService);
   private readonly room = inject(ActiveRoomSession);
   private readonly url = currentUrl();
