@@ -3,10 +3,13 @@ import type { Context } from '../core/subsystem';
 import { refusalToCall, roleOf } from './access';
 import { endSession, letGo, lockOpenSession, tellParticipant } from './calls';
 import { HEARTBEAT_SECONDS } from './joining';
+import type { MediaService } from './media/media-service';
 
 const LOOK_EVERY = 15_000;
 /** Three heartbeats are missing. */
 const SILENCE_MS = HEARTBEAT_SECONDS * 3_500;
+/** How long an unreachable media server is asked to end a call. */
+const INSIST_MS = 10 * 60_000;
 
 interface Present {
   id: string;
@@ -19,43 +22,59 @@ interface Present {
  * Looks after one call until it is over: has the media server follow what was decided about its people, and lets go
  * of those who are silent or may no longer be in the room.
  */
-export const keepCall = ({ sql, config, media, now }: Context): JobHandler => ({
-  async send({ key: sessionId }) {
-    const service = await media.running();
-    if (!service) return;
+export const keepCall = ({ sql, config, media, now }: Context): JobHandler<unknown, boolean> => {
+  const instruct = async (service: MediaService | undefined, sessionId: string) => {
     const [session] = await sql<[{ isOver: boolean }?]>`
       select ended_at is not null as is_over from voice.sessions where id = ${sessionId}`;
-    if (!session || session.isOver) return service.end(sessionId);
-    await service.enforce(sessionId, async identity => {
+    if (!session || session.isOver) return service?.end(sessionId);
+    await service?.enforce(sessionId, async identity => {
       const [one] = await sql<[{ isForceMuted: boolean }?]>`
         select is_force_muted from voice.participants
         where session_id = ${sessionId} and identity = ${identity} and status = 'joined'`;
       return one && !one.isForceMuted;
     });
-  },
-
-  async run(tx, { key: sessionId }) {
-    const session = await lockOpenSession(tx, sessionId);
-    if (!session) return undefined;
-    const { voice = true, voiceE2ee = true } = config.current.features.rooms ?? {};
-    const heardLast = new Date(now().getTime() - SILENCE_MS);
-    const everybody = await tx<Present[]>`
-      select id, user_id, role, seen_at from voice.participants
-      where session_id = ${sessionId} and status = 'joined'`;
-    let present = 0;
-    for (const { id, userId, role, seenAt } of everybody) {
-      const { refusal, standing } = await refusalToCall(tx, userId, session.roomId, now());
-      if (refusal) await letGo(tx, session, userId, now(), refusal.code);
-      else if (seenAt < heardLast) await letGo(tx, session, userId, now());
-      else {
-        present++;
-        if (roleOf(standing) === role) continue;
-        await tx`update voice.participants set role = ${roleOf(standing)} where id = ${id}`;
-        await tellParticipant(tx, sessionId, id);
+  };
+  return {
+    /** Whether the media server follows. While it can't be reached, the rest goes on. */
+    async send({ key: sessionId }) {
+      try {
+        await instruct(await media.running(), sessionId);
+        return true;
+      } catch (error) {
+        console.error('The media server could not be told who is in a call.', error);
+        return false;
       }
-    }
-    if (present && voice && voiceE2ee) return new Date(now().getTime() + LOOK_EVERY);
-    await endSession(tx, session, now(), false);
-    return undefined;
-  },
-});
+    },
+
+    async run(tx, { key: sessionId }, isFollowed) {
+      const next = new Date(now().getTime() + LOOK_EVERY);
+      const session = await lockOpenSession(tx, sessionId);
+      if (!session) {
+        const { count: isRecent } = await tx`
+          select from voice.sessions
+          where id = ${sessionId} and ended_at > ${new Date(now().getTime() - INSIST_MS)}`;
+        return isFollowed || !isRecent ? undefined : next;
+      }
+      const { voice = true, voiceE2ee = true } = config.current.features.rooms ?? {};
+      const heardLast = new Date(now().getTime() - SILENCE_MS);
+      const everybody = await tx<Present[]>`
+        select id, user_id, role, seen_at from voice.participants
+        where session_id = ${sessionId} and status = 'joined'`;
+      let present = 0;
+      for (const { id, userId, role, seenAt } of everybody) {
+        const { refusal, standing } = await refusalToCall(tx, userId, session.roomId, now());
+        if (refusal) await letGo(tx, session, userId, now(), refusal.code);
+        else if (seenAt < heardLast) await letGo(tx, session, userId, now());
+        else {
+          present++;
+          if (roleOf(standing) === role) continue;
+          await tx`update voice.participants set role = ${roleOf(standing)} where id = ${id}`;
+          await tellParticipant(tx, sessionId, id);
+        }
+      }
+      if (present && voice && voiceE2ee) return next;
+      await endSession(tx, session, now(), false);
+      return undefined;
+    },
+  };
+};

@@ -11,7 +11,7 @@ import type {
   VoiceSessionInfo,
 } from '#contract/voice';
 import { createDatabase, startServer } from '../test/server';
-import type { Media } from './media/media';
+import { type Media, outsideMedia } from './media/media';
 import type { MediaService } from './media/media-service';
 
 type Server = Awaited<ReturnType<typeof startServer>>;
@@ -304,4 +304,17 @@ test('the switches of the whole app are obeyed', async () => {
       expect(await codeOf(sara.post(`/voice/rooms/${roomId}/join`, request))).toBe(code),
     );
   }
+});
+
+test('who fell silent is gone also while the media server cannot be reached', async () => {
+  let now = Date.now();
+  const media = outsideMedia('http://127.0.0.1:1', 'key', 'secret');
+  const server = await startServer(undefined, () => new Date(now), false, { media });
+  const sara = await server.signUp();
+  const roomId = await roomOf(sara);
+  await call(server, sara, roomId);
+  await server.runDueJobs();
+  now += 40_000;
+  await server.runDueJobs();
+  expect((await sara.get(`/voice/rooms/${roomId}/session`)).data).toBeNull();
 });
