@@ -397,6 +397,20 @@ test('a tab that has not heard of the next student leaves their timer alone', ()
   expect(timer.liveTimeDisplay()).toBe('00:01:00');
 });
 
+test('a tab that missed a stop and a change of students does not start the stopwatch again', () => {
+  timer.startLive();
+  const late = device.openTab();
+  pass(10 * MINUTE);
+  timer.stopLive();
+  timer.setStudent('omid');
+  late.setPhaseMins('work', 30);
+  timer.setStudent('sara');
+  late.sync();
+  pass(MINUTE);
+  expect([late.liveRunning(), timer.liveRunning()]).toEqual([false, false]);
+  expect(waiting()).toEqual([[0, 10, 10]]);
+});
+
 test('writes nothing once local data is being cleared', () => {
   timer.startPomodoro();
   timer.stopWriting();

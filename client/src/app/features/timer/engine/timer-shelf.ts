@@ -64,8 +64,8 @@ export class TimerShelf {
   /** Without `isChange` only time has passed. */
   write(state: Omit<TimerSnapshot, 'revision' | 'owner'>, isChange: boolean) {
     this.savedAt = state.savedAt;
-    if (isChange) this.revision++;
     if (this.isForeign || this.isClosed) return;
+    if (isChange) this.revision++;
     const record: TimerSnapshot = { ...state, revision: this.revision, owner: this.owner };
     this.text = JSON.stringify(record);
     this.storage.write(KEY, this.text);
