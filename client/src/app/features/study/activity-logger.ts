@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, from, map, type Observable, of, takeWhile } from 'rxjs';
+import { catchError, concatMap, forkJoin, from, map, type Observable, of, takeWhile } from 'rxjs';
 import type { ActivitySource } from '#contract/rules/activity';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import type { Activity } from '#contract/study';
@@ -39,6 +39,22 @@ export class ActivityLogger {
           : this.log(piece, fieldsOf(position), source),
       ),
       takeWhile(({ kind }) => kind === 'saved', true),
+    );
+  }
+
+  /** Which of the pieces has other study in its way, as far as the server knows. The edited entry may go. */
+  findBlocked(
+    pieces: readonly ActivityPiece[],
+    editedId?: string | null,
+  ): Observable<ActivityPiece | undefined> {
+    return forkJoin(pieces.map(({ date }) => this.study.getDayActivities(date))).pipe(
+      map(days =>
+        pieces.find((piece, position) =>
+          days[position]!.filter(({ id }) => id !== editedId)
+            .flatMap(rangeOf)
+            .some(range => overlaps(range, piece)),
+        ),
+      ),
     );
   }
 

@@ -6,6 +6,7 @@ import type { ActivityRequest } from '#contract/study';
 import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
 import { TodayTotals } from '../shared/today-totals';
+import { clockRangeOf } from './clock-range';
 import { DayLog } from './day-log';
 import { ManualEntry } from './manual-entry';
 
@@ -51,6 +52,37 @@ test('takes an entry of the same time for its own only after a lost reply', () =
   send().error(new ProgressEvent('error'));
   expect(refuse()).toBe('');
   expect(form.isJustSaved()).toBe(true);
+});
+
+test('stores nothing of an entry across midnight while other study is in the way on either day', () => {
+  vi.setSystemTime(new Date('2026-03-10T14:00+03:30'));
+  const form = TestBed.inject(ManualEntry);
+  form.setManDay('yesterday');
+  TestBed.tick();
+  http.match(() => true);
+  form.clock.range.set(clockRangeOf(new Date('2026-03-09T23:00+03:30'), 120));
+  const answerDays = (today: object[]) => {
+    for (const asked of http.match(({ url }) => url.includes('/study/activities?'))) {
+      asked.flush({ success: true, data: asked.request.url.endsWith('2026-03-10') ? today : [] });
+    }
+  };
+  // It is as long as the second part, but another one.
+  const other = { id: '1', startedAt: '2026-03-09T20:30:00Z', endedAt: '2026-03-09T21:30:00Z' };
+  form.submitManual();
+  http.expectNone({ method: 'POST' });
+  answerDays([other]);
+  http.expectNone({ method: 'POST' });
+  expect(form.saving.error()).toContain('شروع یا پایان را تغییر دهید.');
+  TestBed.tick();
+  http.match(() => true);
+
+  form.submitManual();
+  answerDays([]);
+  http.expectOne({ method: 'POST' }).flush({ success: true, data: { id: '2' } });
+  http.expectOne({ method: 'POST' }).error(new ProgressEvent('error'));
+  form.submitManual(); // the first part is there already, and no obstacle
+  const [first] = http.match({ method: 'POST' });
+  expect((first!.request.body as ActivityRequest).date).toBe('2026-03-09');
 });
 
 test('lists the day from its first entry on, and last what has no time', () => {

@@ -1,5 +1,5 @@
 import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { last } from 'rxjs';
+import { concatMap, last, type Observable, of } from 'rxjs';
 import { type ActivityPiece, splitBlockByDay } from '#contract/rules/day-pieces';
 import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Activity } from '#contract/study';
@@ -50,7 +50,7 @@ export class ManualEntry {
   readonly isJustSaved = this.justSaved.shown;
 
   /** What was last sent for which input. Sent again it must be the same, or the server won't know it again. */
-  private attempt = { input: '', pieces: [] as ActivityPiece[] };
+  private attempt = newAttempt('', []);
   /** The entry that was sent last, while nobody knows whether it was stored. */
   private unanswered = '';
 
@@ -66,10 +66,7 @@ export class ManualEntry {
     if (!this.clock.minutes() || this.isSaving() || this.details.testsError()) return;
     if (this.isJustSaved()) return; // a double tap
     const sent = JSON.stringify([this.pieces(), this.fieldsOf(0)]);
-    const request = this.logger
-      .logAll(this.pieces(), position => this.fieldsOf(position), undefined, this.edited()?.id)
-      .pipe(last(), failureAsError);
-    this.saving.run(request, {
+    this.saving.run(this.logPieces().pipe(last(), failureAsError), {
       fields: entryFields,
       fallback: 'ذخیره انجام نشد. دوباره تلاش کنید.',
       done: outcome => this.finishManualSave(outcome, sent),
@@ -104,13 +101,30 @@ export class ManualEntry {
     this.saving.clear();
     this.clock.stepUnit.set(null);
     this.clock.seedManualRange();
-    this.attempt = { input: '', pieces: [] };
+    this.attempt = newAttempt('', []);
   }
 
   setManDay(day: ManualDay) {
     if (day === this.log.day()) return;
     if (this.edited()) this.resetManualForm();
     this.log.chooseDay(day);
+  }
+
+  /** An entry that crosses midnight is stored on both days or on none, so both are looked at first. */
+  private logPieces(): Observable<LogOutcome> {
+    const pieces = this.pieces();
+    const { attempt } = this;
+    const editedId = this.edited()?.id;
+    const log = () => this.logger.logAll(pieces, position => this.fieldsOf(position), undefined, editedId);
+    // Once it was sent, a part of it may be what stands there.
+    if (pieces.length < 2 || attempt.isSent) return log();
+    return this.logger.findBlocked(pieces, editedId).pipe(
+      concatMap(piece => {
+        if (piece) return of<LogOutcome>({ kind: 'overlap', piece });
+        attempt.isSent = true;
+        return log();
+      }),
+    );
   }
 
   private fieldsOf(position: number) {
@@ -123,7 +137,7 @@ export class ManualEntry {
 
   private pieces(): ActivityPiece[] {
     const input = JSON.stringify([this.clock.range(), this.log.day(), this.edited()?.id]);
-    if (input !== this.attempt.input) this.attempt = { input, pieces: this.cutPieces() };
+    if (input !== this.attempt.input) this.attempt = newAttempt(input, this.cutPieces());
     return this.attempt.pieces;
   }
 
@@ -155,6 +169,8 @@ export class ManualEntry {
     this.log.loadManualList();
   }
 }
+
+const newAttempt = (input: string, pieces: ActivityPiece[]) => ({ input, pieces, isSent: false });
 
 function storedRange({ startedAt, endedAt, durationMinutes }: Activity) {
   return startedAt
