@@ -300,6 +300,13 @@ describe('after a restart', () => {
     expect([waiting(), timer.expiredNotice()]).toEqual([[], true]);
   });
 
+  test('a timer that was left at its start for too long is not lost without a notice', () => {
+    timer.startPomodoro();
+    vi.setSystemTime(NOON + 12 * HOUR + 6 * MINUTE);
+    timer = device.openTab();
+    expect([timer.pomRunning(), waiting(), timer.expiredNotice()]).toEqual([false, [], true]);
+  });
+
   test.each<[string, StoredRecord, number, number[], boolean]>([
     ['as before', pending(piece), HOUR, [25], false],
     ['also a long one', pending({ ...piece, start: NOON - 11 * HOUR, minutes: 721 }), 0, [721], false],

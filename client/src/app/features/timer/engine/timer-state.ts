@@ -111,7 +111,9 @@ export class TimerState {
     pomodoro.work = work ?? new StudyRun();
     stopwatch.run = run ?? new StudyRun();
 
-    const isRecent = now - seenAt <= KEPT_MS && seenAt - now <= CLOCK_SKEW_MS;
+    const isTooOld = now - seenAt > KEPT_MS;
+    const wasStudying = [work, run].some(each => each?.segmentStart !== undefined);
+    const isRecent = !isTooOld && seenAt - now <= CLOCK_SKEW_MS;
     const pomodoroGoesOn = isRecent && work !== null && this.resumePomodoro(stored, seenAt, now);
     if (!pomodoroGoesOn) {
       const deadline = isNumber(stored.pomDeadline) ? stored.pomDeadline : seenAt;
@@ -130,6 +132,7 @@ export class TimerState {
     stopwatch.sync(now);
 
     const isExpired = waiting.dropExpired(now);
+    if (isTooOld && wasStudying) waiting.hasExpired.set(true); // even if it was last seen at its very start
     waiting.offerNext();
     return isExpired || !pomodoroGoesOn || !stopwatchGoesOn;
   }
