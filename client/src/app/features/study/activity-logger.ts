@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, forkJoin, from, map, type Observable, of, takeWhile } from 'rxjs';
 import type { ActivitySource } from '#contract/rules/activity';
-import type { ActivityPiece } from '#contract/rules/day-pieces';
+import type { ActivityPiece, TimerRun } from '#contract/rules/day-pieces';
 import type { Activity } from '#contract/study';
 import { type ActivityFields, buildActivityRecord } from './activity-record';
 import { StudyService } from './study-service';
@@ -11,7 +11,14 @@ export type LogOutcome =
   /** `already`: an earlier request had stored it, though its reply was lost. */
   | { kind: 'saved'; piece: ActivityPiece; already: boolean }
   | { kind: 'failed'; piece: ActivityPiece; error: unknown }
-  | { kind: 'overlap'; piece: ActivityPiece };
+  | Overlap;
+
+export interface Overlap {
+  kind: 'overlap';
+  piece: ActivityPiece;
+  /** The logged study in its way. */
+  others: TimerRun[];
+}
 
 const TOLERANCE_MS = 5000;
 /** 200 is a refusal that the server did not mark as one. */
@@ -42,18 +49,15 @@ export class ActivityLogger {
     );
   }
 
-  /** Which of the pieces has other study in its way, as far as the server knows. The edited entry may go. */
-  findBlocked(
-    pieces: readonly ActivityPiece[],
-    editedId?: string | null,
-  ): Observable<ActivityPiece | undefined> {
+  /** Looks for study in the way of any piece before one is sent. The edited entry is none. */
+  findOverlap(pieces: readonly ActivityPiece[], editedId?: string | null): Observable<Overlap | undefined> {
     return forkJoin(pieces.map(({ date }) => this.study.getDayActivities(date))).pipe(
       map(days =>
-        pieces.find((piece, position) =>
-          days[position]!.filter(({ id }) => id !== editedId)
-            .flatMap(rangeOf)
-            .some(range => overlaps(range, piece)),
-        ),
+        pieces
+          .map((piece, position) =>
+            overlapOf(piece, days[position]!.filter(({ id }) => id !== editedId).flatMap(rangeOf)),
+          )
+          .find(overlap => overlap !== undefined),
       ),
     );
   }
@@ -83,7 +87,7 @@ export class ActivityLogger {
           this.study.markChanged();
           return saved(piece, true);
         }
-        return ranges.some(range => overlaps(range, piece)) ? { kind: 'overlap', piece } : failed;
+        return overlapOf(piece, ranges) ?? failed;
       }),
       catchError(() => of(failed)),
     );
@@ -96,27 +100,26 @@ export const failureAsError = map((outcome: LogOutcome) => {
   return outcome;
 });
 
-interface Range {
-  start: number;
-  end: number;
-}
-
 /** Anything else says nothing about what the server has stored. */
 const isConflict = (error: unknown) => error instanceof HttpErrorResponse && CONFLICTS.includes(error.status);
 
 const saved = (piece: ActivityPiece, already = false): LogOutcome => ({ kind: 'saved', piece, already });
 
-function rangeOf({ startedAt, endedAt }: Activity): Range[] {
+function rangeOf({ startedAt, endedAt }: Activity): TimerRun[] {
   const range = { start: Date.parse(startedAt ?? ''), end: Date.parse(endedAt ?? '') };
   return Number.isNaN(range.start + range.end) ? [] : [range];
 }
 
-function matches({ start, end }: Range, piece: ActivityPiece): boolean {
+function matches({ start, end }: TimerRun, piece: ActivityPiece): boolean {
   return (
     Math.abs(start - piece.start.getTime()) <= TOLERANCE_MS &&
     Math.abs(end - piece.end.getTime()) <= TOLERANCE_MS
   );
 }
 
-const overlaps = ({ start, end }: Range, piece: ActivityPiece) =>
-  start < piece.end.getTime() && piece.start.getTime() < end;
+function overlapOf(piece: ActivityPiece, ranges: readonly TimerRun[]): Overlap | undefined {
+  const others = ranges.filter(
+    ({ start, end }) => start < piece.end.getTime() && piece.start.getTime() < end,
+  );
+  return others.length ? { kind: 'overlap', piece, others } : undefined;
+}

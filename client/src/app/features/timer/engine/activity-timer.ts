@@ -1,4 +1,4 @@
-import type { ActivityPiece } from '#contract/rules/day-pieces';
+import type { ActivityPiece, TimerRun } from '#contract/rules/day-pieces';
 import { PassingNotice } from './passing-notice';
 import { phaseBounds, type PomodoroPhase } from './phases';
 import { TimerReadings } from './timer-readings';
@@ -128,6 +128,16 @@ export class ActivityTimer extends TimerReadings {
   /** This piece is stored on the server. */
   settlePiece(piece: ActivityPiece) {
     this.change(() => this.state.waiting.settle(piece));
+  }
+
+  /**
+   * Other study is logged in the way of this piece. Where it lies in a pause, the piece is replaced by what was
+   * studied around it. Returns whether it was.
+   */
+  cutAround(piece: ActivityPiece, others: readonly TimerRun[]): boolean {
+    let isCut = false;
+    this.change(() => (isCut = this.state.waiting.cutAround(piece, others)));
+    return isCut;
   }
 
   /** The student doesn't want the offered study logged. */

@@ -1,4 +1,4 @@
-import type { ActivityPiece } from '#contract/rules/day-pieces';
+import type { ActivityPiece, TimerRun } from '#contract/rules/day-pieces';
 
 /** "focus" is a work phase of the pomodoro, "live" a run of the stopwatch. */
 export type TimerMode = 'focus' | 'live';
@@ -11,6 +11,8 @@ export interface FinishedBlock {
   end: Date;
   subject: string;
   pieces: ActivityPiece[];
+  /** When the timer ran. Pieces reach over its pauses. */
+  runs: TimerRun[];
 }
 
 /** Half a minute counts as one. */

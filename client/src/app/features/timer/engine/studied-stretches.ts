@@ -31,6 +31,29 @@ export function studiedStretches(
   }));
 }
 
+/**
+ * A piece without those of its pauses in which other study is logged. Null where that makes no stretch of it free,
+ * or where the runs don't account for its minutes, as in an old record.
+ */
+export function cutAround(
+  piece: ActivityPiece,
+  runs: readonly TimerRun[],
+  others: readonly TimerRun[],
+): ActivityPiece[] | null {
+  const [from, until] = [piece.start.getTime(), piece.end.getTime()];
+  const own = runs
+    .map(({ start, end }) => ({ start: Math.max(start, from), end: Math.min(end, until) }))
+    .filter(({ start, end }) => start < end);
+  const stretches = apart(own, others);
+  const isWhole = stretches.some(({ start, end }) => start === from && end === until);
+  const isFree = (stretch: TimerRun) =>
+    !others.some(({ start, end }) => start < stretch.end && stretch.start < end);
+  const lengths = stretches.map(({ runs }) => lengthOf(runs));
+  if (isWhole || !stretches.some(isFree) || piece.minutes > sum(lengths) / 60_000 + 1) return null;
+  const minutes = shareMinutes(lengths, piece.minutes);
+  return stretches.flatMap((stretch, index) => (minutes[index] ? split(stretch, minutes[index]) : []));
+}
+
 /** What is left of the runs. */
 export function without(runs: TimerRun[], taken: TimerRun): TimerRun[] {
   return runs

@@ -41,6 +41,7 @@ export interface PendingBlock {
   subject: string;
   pieces: { start: number; end: number; minutes: number }[];
   endedAt: number;
+  runs: TimerRun[];
 }
 
 /** A stored record whose fields may be missing or of any type. */
@@ -89,6 +90,7 @@ function readBlock(value: unknown): PendingBlock | null {
     subject: typeof subject === 'string' ? subject : '',
     pieces,
     endedAt: isNumber(endedAt) ? endedAt : last.end,
+    runs: readRuns(value['runs']),
   };
 }
 

@@ -38,7 +38,7 @@ export class TimerState {
     const minutes = pieces.reduce((all, piece) => all + piece.minutes, 0);
     if (minutes) {
       const start = new Date(run.beganAt(end));
-      this.waiting.add({ mode, subject, minutes, start, end: new Date(end), pieces });
+      this.waiting.add({ mode, subject, minutes, start, end: new Date(end), pieces, runs: run.runs });
       if (other.startedAt !== undefined) {
         other.taken.push(...stretches.map(({ start, end }) => ({ start, end })));
       }
@@ -187,16 +187,17 @@ function readRun(stored: StoredRecord, of: 'work' | 'live'): StudyRun | null {
 
 const rangeOf = ({ start, end }: ActivityPiece) => ({ start: start.getTime(), end: end.getTime() });
 
-function storedBlock({ mode, subject, end, pieces }: FinishedBlock): PendingBlock {
+function storedBlock({ mode, subject, end, pieces, runs }: FinishedBlock): PendingBlock {
   return {
     mode,
     subject,
     endedAt: end.getTime(),
     pieces: pieces.map(piece => ({ ...rangeOf(piece), minutes: piece.minutes })),
+    runs,
   };
 }
 
-function waitingBlock({ mode, subject, endedAt, pieces: stored }: PendingBlock): FinishedBlock {
+function waitingBlock({ mode, subject, endedAt, pieces: stored, runs }: PendingBlock): FinishedBlock {
   // An old record holds one stretch that may cross midnight.
   const pieces = stored.flatMap(({ start, end, minutes }) =>
     splitBlockByDay({ start: new Date(start), end: new Date(end), minutes }),
@@ -208,5 +209,6 @@ function waitingBlock({ mode, subject, endedAt, pieces: stored }: PendingBlock):
     start: pieces[0]!.start,
     end: new Date(endedAt),
     pieces,
+    runs,
   };
 }

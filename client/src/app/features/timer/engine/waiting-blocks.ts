@@ -1,6 +1,7 @@
 import { computed, signal } from '@angular/core';
-import type { ActivityPiece } from '#contract/rules/day-pieces';
+import type { ActivityPiece, TimerRun } from '#contract/rules/day-pieces';
 import type { FinishedBlock } from './finished-block';
+import { cutAround } from './studied-stretches';
 
 /** How long finished study can be logged, and how old a timer may be that goes on after a restart. */
 export const KEPT_MS = 12 * 3_600_000;
@@ -35,6 +36,20 @@ export class WaitingBlocks {
         .filter(block => block.pieces.length > 0),
     );
     if (!this.offered()) this.offerNext();
+  }
+
+  /** Leaves out the pauses of a piece in which other study is logged. Returns whether that makes any of it free. */
+  cutAround(piece: ActivityPiece, others: readonly TimerRun[]): boolean {
+    let isCut = false;
+    const cut = (own: ActivityPiece, runs: TimerRun[]) => {
+      const parts = isSamePiece(piece, own) ? cutAround(own, runs, others) : null;
+      isCut ||= parts !== null;
+      return parts ?? [own];
+    };
+    this.all.update(blocks =>
+      blocks.map(block => ({ ...block, pieces: block.pieces.flatMap(own => cut(own, block.runs)) })),
+    );
+    return isCut;
   }
 
   /** Forgets what is offered. */

@@ -1,5 +1,5 @@
 import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { concatMap, last, type Observable, of } from 'rxjs';
+import { concatMap, defer, last, type Observable, of } from 'rxjs';
 import { type ActivityPiece, splitBlockByDay } from '#contract/rules/day-pieces';
 import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Activity } from '#contract/study';
@@ -115,16 +115,17 @@ export class ManualEntry {
     const pieces = this.pieces();
     const { attempt } = this;
     const editedId = this.edited()?.id;
-    const log = () => this.logger.logAll(pieces, position => this.fieldsOf(position), undefined, editedId);
-    // Once it was sent, a part of it may be what stands there.
-    if (pieces.length < 2 || attempt.isSent) return log();
-    return this.logger.findBlocked(pieces, editedId).pipe(
-      concatMap(piece => {
-        if (piece) return of<LogOutcome>({ kind: 'overlap', piece });
-        attempt.isSent = true;
-        return log();
-      }),
-    );
+    const log = () => {
+      attempt.isSent = true;
+      return this.logger.logAll(pieces, position => this.fieldsOf(position), undefined, editedId);
+    };
+    return defer(() => {
+      // Once it was sent, a part of it may be what stands there.
+      if (pieces.length < 2 || attempt.isSent) return log();
+      return this.logger
+        .findOverlap(pieces, editedId)
+        .pipe(concatMap(overlap => (overlap ? of<LogOutcome>(overlap) : log())));
+    });
   }
 
   private fieldsOf(position: number) {

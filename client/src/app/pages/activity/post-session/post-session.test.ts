@@ -87,6 +87,29 @@ test('drops only what overlaps with other study, and keeps the rest', () => {
   expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
 });
 
+test('logs what was studied before a pause in which other study was logged', () => {
+  timer.startLive();
+  vi.advanceTimersByTime(30 * 60_000);
+  timer.pauseLive();
+  vi.advanceTimersByTime(90 * 60_000);
+  timer.stopLive();
+  TestBed.tick();
+  form.details.notes.set('فصل سوم');
+  form.submitPostForm();
+  const others = [{ id: '1', startedAt: '2026-03-10T09:30:00Z', endedAt: '2026-03-10T10:15:00Z' }];
+  expect(answer(409)).toEqual([30, undefined, 'فصل سوم']);
+  http.expectOne({ method: 'GET' }).flush({ success: true, data: others });
+  const sent = http.expectOne({ method: 'POST' });
+  expect(sent.request.body).toMatchObject({
+    startedAt: '2026-03-10T08:30:00.000Z',
+    endedAt: '2026-03-10T09:00:00.000Z',
+    durationMinutes: 30,
+    notes: 'فصل سوم',
+  });
+  sent.flush({ success: true });
+  expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
+});
+
 test('asks for each subject on its own', () => {
   study(10, 'ریاضی');
   study(5, 'فیزیک');

@@ -1,5 +1,5 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { last, tap } from 'rxjs';
+import { concatMap, defer, last, type Observable, of, tap } from 'rxjs';
 import { ActivitySource } from '#contract/rules/activity';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { isUnauthorized } from '#app/core/api/error-message';
@@ -71,18 +71,7 @@ export class PostSession {
     }
     if (this.details.testsError()) return;
 
-    const request = this.logger
-      .logAll(pieces, position => this.fieldsOf(position), ActivitySource.Timer)
-      .pipe(
-        tap(outcome => {
-          if (outcome.kind !== 'saved') return;
-          this.areDetailsSent = true;
-          this.timer.settlePiece(outcome.piece);
-        }),
-        last(),
-        failureAsError,
-      );
-    this.saving.run(request, {
+    this.saving.run(this.logPending().pipe(failureAsError), {
       fields: detailFields,
       fallback: 'ثبت جلسه انجام نشد. دوباره تلاش کنید.',
       done: outcome => this.finishPostSave(outcome),
@@ -112,6 +101,27 @@ export class PostSession {
     }
     this.close();
     this.timer.clearPendingBlock();
+  }
+
+  private logPending(): Observable<LogOutcome> {
+    return defer(() =>
+      this.logger.logAll(
+        this.timer.pendingPieces(),
+        position => this.fieldsOf(position),
+        ActivitySource.Timer,
+      ),
+    ).pipe(
+      tap(outcome => {
+        if (outcome.kind !== 'saved') return;
+        this.areDetailsSent = true;
+        this.timer.settlePiece(outcome.piece);
+      }),
+      last(),
+      concatMap(outcome => {
+        const isCut = outcome.kind === 'overlap' && this.timer.cutAround(outcome.piece, outcome.others);
+        return isCut ? this.logPending() : of(outcome);
+      }),
+    );
   }
 
   private openPostForm(subject: string) {
