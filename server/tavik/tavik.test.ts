@@ -5,6 +5,7 @@ import type {
   TavikChatReply,
   TavikExam,
   TavikExamAttempt,
+  TavikReport,
   TavikStatus,
   TavikSuggestion,
 } from '#contract/tavik';
@@ -160,6 +161,26 @@ test('takes only sound questions from the model, and asks once more where there 
   expect(attempt!.score).toBe(8);
   expect(await ask()).toMatchObject({ status: 502, errorCode: 'Tavik.ReplyFailed' });
   expect(asked).toHaveLength(4);
+});
+
+test('the model finds words for a report, and the rules where it fails', async () => {
+  const words = { headline: 'تیتر', summary: 'خلاصه', suggestions: ['یک'] };
+  const section = { title: 'قوت', body: 'منظم', tone: 'good' };
+  const answers = [JSON.stringify({ ...words, sections: [section], metrics: [] }), 'نمی‌دانم'];
+  const { asked, coachModel } = await startModel(response => say(answers[asked.length - 1])(response));
+  const server = await startServer(undefined, now, false, { coachModel, coachCallsPerDay: 2 });
+  const sara = await server.signUp();
+  const report = async () => (await sara.get<TavikReport>('/tavik/report')).data!;
+  expect((await report()).headline).toBe('هنوز چیزی برای گزارش نیست');
+  expect(asked).toHaveLength(0);
+
+  await sara.post('/planning/todos', { title: 'مرور', priority: 'High' });
+  const written = await report();
+  expect(written).toMatchObject({ ...words, sections: [{ ...section, key: 'section-1' }] });
+  expect(written.metrics[0]).toMatchObject({ key: 'study_minutes', value: 0 });
+  const headlines = [(await report()).headline, (await report()).headline]; // it babbles, and then the day's calls are used up
+  expect(headlines).toEqual(Array(2).fill('این دوره مطالعه‌ای ثبت نشد'));
+  expect(asked).toHaveLength(2);
 });
 
 function babble(response: ServerResponse) {

@@ -7,8 +7,8 @@ import type { ExamWish } from '../coach-writer';
 import { type Exam, type QuestionDraft, shuffled, withChoices } from '../exam-question';
 import type { StudyFacts } from '../study-facts';
 import { subjectsToRevise } from './exam-plan';
-import { formulasIn } from './formulas';
-import { draftProblem, formula, problemPatterns } from './problems';
+import { formulasIn, legend } from './formulas';
+import { draftProblem, formula, type ProblemPattern, problemPatterns } from './problems';
 import { fold } from './question';
 
 const WRONG_CHOICES = 3;
@@ -86,11 +86,17 @@ function draftFromKnowledge(topic: string): QuestionDraft[] {
     patterns = problemPatterns.filter(({ subject }) => isAsked(subject));
     formulas = formulaSheet.filter(({ cat }) => isAsked(cat));
   }
-  const problems = patterns.flatMap(pattern =>
-    Array.from({ length: MOST_OF_A_PATTERN }, () => draftProblem(pattern)),
-  );
-  const different = new Map(problems.map(problem => [problem.text, problem]));
-  return [...different.values(), ...formulas.map(draftFormula)];
+  return [...patterns.flatMap(draftProblems), ...formulas.map(draftFormula)];
+}
+
+/** Different ones, though the numbers of a problem may come up again. */
+function draftProblems(pattern: ProblemPattern): QuestionDraft[] {
+  const different = new Map<string, QuestionDraft>();
+  for (let tries = 0; different.size < MOST_OF_A_PATTERN && tries < 100; tries++) {
+    const problem = draftProblem(pattern);
+    different.set(problem.text, problem);
+  }
+  return [...different.values()];
 }
 
 function draftFormula(entry: FormulaEntry): QuestionDraft {
@@ -100,7 +106,7 @@ function draftFormula(entry: FormulaEntry): QuestionDraft {
     text: `کدام رابطه «${entry.name}» را نشان می‌دهد؟`,
     answer: formula(entry.formula),
     wrong: wrong.slice(0, WRONG_CHOICES).map(formula),
-    explanation: entry.desc,
+    explanation: legend(entry.desc),
   };
 }
 

@@ -27,13 +27,20 @@ const names = formulaSheet.map(entry => ({
 export const formulasIn = ({ folded }: Question): FormulaEntry[] =>
   names.filter(({ words }) => words.some(word => folded.includes(word))).map(({ entry }) => entry);
 
+/** What the letters of a formula mean. Each stands for itself, or Latin letters would swap their places. */
+export const legend = (description: string) =>
+  description
+    .split('، ')
+    .map(part => `\u2067${part}\u2069`)
+    .join('، ');
+
 export function formulaAnswer(question: Question): string {
   const found = formulasIn(question);
   if (found.length) {
     return paragraphs(
       ...found
         .slice(0, 4)
-        .map(({ name, desc }) => paragraphs(`**${name}**`, `$$${formulaTex[name]}$$`, desc)),
+        .map(({ name, desc }) => paragraphs(`**${name}**`, `$$${formulaTex[name]}$$`, legend(desc))),
     );
   }
   return paragraphs(

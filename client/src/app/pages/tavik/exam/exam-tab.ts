@@ -85,6 +85,7 @@ export class ExamTab {
 
   protected begin(exam: TavikExam) {
     this.opening.cancel();
+    this.opening.clear();
     this.result.set(null);
     this.running.set(exam);
   }

@@ -88,18 +88,23 @@ test.each([
   expect(verdict({ score, total })).toContain(words);
 });
 
-test('puts a sheet back where it was, also when printing fails', () => {
-  document.body.innerHTML = '<main><p></p><div></div><i></i></main>';
+test('prints one sheet at a time, and puts it back when that is over or has failed', () => {
+  document.body.innerHTML = '<main><p></p><div></div><i></i><b></b></main>';
   const before = document.body.innerHTML;
-  const sheet = document.querySelector('div')!;
-  const print = vi.spyOn(window, 'print').mockImplementation(() => {
-    expect([sheet.parentElement, document.body.className]).toEqual([document.body, 'is-printing']);
-  });
-  printSheet(sheet);
+  const [sheet, other] = [document.querySelector('div')!, document.querySelector('b')!];
+  const isRestored = () => document.body.innerHTML === before && !document.body.className;
+  const onPage = () => [...document.body.children].slice(1);
+  const print = vi.spyOn(window, 'print').mockImplementation(() => undefined);
+  printSheet(sheet); // as on a phone, where nothing is printed yet
+  expect([onPage(), document.body.className]).toEqual([[sheet], 'is-printing']);
+  printSheet(other);
+  expect(onPage()).toEqual([other]);
+  window.dispatchEvent(new Event('afterprint'));
+  expect(isRestored()).toBe(true);
+
   print.mockImplementation(() => {
     throw new Error('refused');
   });
   expect(() => printSheet(sheet)).toThrow('refused');
-  expect(print).toHaveBeenCalledTimes(2);
-  expect([document.body.innerHTML, document.body.className]).toEqual([before, '']);
+  expect(isRestored()).toBe(true);
 });
