@@ -16,7 +16,7 @@ test('every icon that a screen names has been drawn', () => {
     source('client/src/app') + source('contract/rules'),
     /<app-icon\b[^>]*? name="([^"]+)"/g,
     /<use href="#([^"]+)"/g,
-    /\bicon: '([^']+)'/g,
+    /\bicon: '([^'/]+)'/g,
   );
   expect(used.length).toBeGreaterThan(50);
   expect(used.filter(name => !drawn.includes(name))).toEqual([]);
