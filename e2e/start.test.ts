@@ -10,7 +10,8 @@ for (const [line, note] of [
     context,
   }) => {
     await page.clock.install();
-    await page.route('**/*.js', () => {}); // never answered
+    let isStuck = true;
+    await page.route('**/*.js', route => (isStuck ? undefined : route.continue())); // stuck ones stay so
     await page.goto('/auth/login', { waitUntil: 'commit' });
     const splash = page.getByRole('status', { name: 'در حال بارگذاری کتاوو' });
     const retry = splash.getByRole('button', { name: 'دوباره تلاش کن' });
@@ -25,7 +26,7 @@ for (const [line, note] of [
     await page.clock.runFor(8000);
 
     await context.setOffline(false);
-    await page.unroute('**/*.js');
+    isStuck = false;
     await retry.click();
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
     await expect(splash).toBeHidden();
