@@ -52,7 +52,7 @@ for (const [theme, mode] of [
     await button('گزارش جدید').click();
     await button('بله، بساز').click();
     await button('مقایسه گزارش‌ها').click();
-    for (const box of await page.getByRole('checkbox').all()) await box.check();
+    for (const position of [0, 1]) await page.getByRole('checkbox').nth(position).check();
     await button('مقایسه‌ی ۲ گزارش').click();
     await expect(page.getByRole('img', { name: 'زمان مطالعه در ۲ دوره' })).toBeVisible();
     expect(await findAccessibilityFaults(page)).toEqual([]);
