@@ -61,6 +61,7 @@ test('three students meet in a private room, study, talk, and go their ways', as
   expect(await findAccessibilityFaults(page)).toEqual([]);
   await page.keyboard.press('Escape');
   await page.getByRole('link', { name: 'خانه', exact: true }).click();
+  await expect(page).toHaveURL('/home');
   await button(page, 'بازکردن جلسه مطالعه').click();
   await expect(session(page).getByRole('timer')).toBeVisible();
   await page.keyboard.press('Escape');

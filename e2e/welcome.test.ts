@@ -156,6 +156,7 @@ test('sign-up shows who invited, and is closed while the server takes nobody', a
 
 test('a forgotten password is set anew, also when the code expires on the way', async ({ page }) => {
   const { phone } = await signUp(page);
+  await page.goto('about:blank'); // or a late reply would sign in again
   await page.context().clearCookies();
   await page.goto('/auth/login');
   await field(page, 'شماره موبایل').fill(phone);
