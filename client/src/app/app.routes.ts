@@ -11,9 +11,8 @@ import {
 import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-guards';
 
 /**
- * The first entry that fits is taken, so the public addresses stand above the signed-in frame. A screen
- * joins when it is there; until then its address leads home. The build reads this table and those that it
- * loads (tools/screens.mjs), so entries are plain object literals.
+ * The first entry that fits is taken, so the public addresses stand above the signed-in frame. The build reads
+ * this table and those that it loads (tools/screens.mjs), so entries are plain object literals.
  */
 export const appRoutes: Routes = [
   {

@@ -2,8 +2,8 @@ import type { Routes } from '@angular/router';
 import { featureGuard } from './core/navigation/guards';
 
 /**
- * The screens inside the signed-in frame. Links to a screen appear by themselves once it stands here. A line each,
- * so that two that join at once don't get in each other's way.
+ * The screens inside the signed-in frame. A line each, so that two that join at once don't get in each other's
+ * way. What leads to them stands in layout/navigation/destinations.ts.
  */
 // prettier-ignore
 export const signedInRoutes: Routes = [

@@ -4,7 +4,7 @@ import { NavigationCancel, NavigationEnd, NavigationError, Router, RouterLink } 
 import { TavikApiService } from '#app/features/tavik/tavik-api-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { currentUrl } from '../navigation/current-url';
-import { dockEntries, existingScreens, moreSheetEntries } from '../navigation/destinations';
+import { dockEntries, moreSheetEntries } from '../navigation/destinations';
 import { MoreSheet } from './more-sheet';
 import { OccasionBadge } from './occasion-badge';
 
@@ -22,17 +22,12 @@ const COACH = '/tavik';
 })
 export class BottomNav {
   private readonly router = inject(Router);
-  private readonly exists = existingScreens();
   protected readonly currentUrl = currentUrl();
-  protected readonly entries = dockEntries.filter(({ route }) => this.exists(route));
-  protected readonly canStart = this.exists('/activity');
+  protected readonly entries = dockEntries;
   private readonly coach = inject(TavikApiService);
   protected readonly moreLinks = computed(() =>
-    moreSheetEntries
-      .map(entry => (entry.route === COACH ? { ...entry, soon: !this.coach.live() } : entry))
-      .filter(({ route, soon }) => soon || this.exists(route)),
+    moreSheetEntries.map(entry => (entry.route === COACH ? { ...entry, soon: !this.coach.live() } : entry)),
   );
-  protected readonly hasMore = computed(() => this.moreLinks().some(({ soon }) => !soon));
 
   protected readonly sheetOpen = signal(false);
   protected readonly starting = signal(false);

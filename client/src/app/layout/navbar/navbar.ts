@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { existingScreens } from '../navigation/destinations';
 import { NotificationBell } from '../notification-bell/notification-bell';
 import { PresenceBadges } from '../presence-badges/presence-badges';
 import { ProfileProgress } from '../profile-progress/profile-progress';
@@ -13,6 +12,4 @@ import { ProfileProgress } from '../profile-progress/profile-progress';
   styleUrl: './navbar.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class Navbar {
-  protected readonly canSearch = existingScreens()('/search');
-}
+export class Navbar {}

@@ -1,6 +1,3 @@
-import { inject } from '@angular/core';
-import { type Route, Router, type Routes } from '@angular/router';
-
 export interface NavEntry {
   label: string;
   route: string;
@@ -46,19 +43,3 @@ export const sidebarEntries: readonly NavEntry[] = [
   { label: 'پروفایل', route: '/profile', icon: 'user' },
   { label: 'تنظیمات', route: '/settings', icon: 'settings' },
 ];
-
-/** Tells which screens are there: a link appears by itself once its route stands in the table. Call it where you may inject. */
-export function existingScreens(): (route: string) => boolean {
-  const { config } = inject(Router);
-  return route => hasRoute(config, route.slice(1));
-}
-
-/** The frame's screens have a table of their own, which the router keeps here once it is loaded. */
-type LoadedRoute = Route & { _loadedRoutes?: Routes };
-
-function hasRoute(routes: Routes, path: string): boolean {
-  return routes.some((route: LoadedRoute) => {
-    const children = route._loadedRoutes ?? route.children ?? [];
-    return route.path === path || (route.path === '' && hasRoute(children, path));
-  });
-}

@@ -17,7 +17,6 @@ import { Modal } from '#app/shared/modals/modal';
 import { relativeTimeText } from '#app/shared/persian/dates';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { type SectionPhase, SectionState } from '#app/shared/widgets/section-state/section-state';
-import { existingScreens } from '../navigation/destinations';
 import { signOf } from './notification-types';
 
 /** The list of what has happened. It hangs under the bell, which opens it. */
@@ -46,7 +45,6 @@ export class NotificationPanel {
     if (this.center.loading() || !this.ready()) return 'loading';
     return this.center.loadFailed() ? 'error' : 'empty';
   });
-  protected readonly hasSettings = existingScreens()('/settings');
   protected readonly signOf = signOf;
   protected readonly relativeTimeText = relativeTimeText;
 

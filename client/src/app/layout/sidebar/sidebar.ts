@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 import { type IsActiveMatchOptions, RouterLink, RouterLinkActive } from '@angular/router';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { existingScreens, sidebarEntries } from '../navigation/destinations';
+import { sidebarEntries } from '../navigation/destinations';
 
 /** The main navigation of wide screens. */
 @Component({
@@ -15,10 +15,8 @@ import { existingScreens, sidebarEntries } from '../navigation/destinations';
 })
 export class Sidebar {
   private readonly session = inject(AuthSessionService);
-  private readonly exists = existingScreens();
 
-  protected readonly navItems = sidebarEntries.filter(({ route }) => this.exists(route));
-  protected readonly hasSettings = this.exists('/settings');
+  protected readonly navItems = sidebarEntries;
   /** A section is also where its inner pages are, whatever they were asked for. */
   protected readonly match: IsActiveMatchOptions = {
     paths: 'subset',

@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { MoodToneStore } from '#app/features/mood/mood-tone-store';
-import { existingScreens } from '#app/layout/navigation/destinations';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { SectionState } from '#app/shared/widgets/section-state/section-state';
@@ -22,7 +21,6 @@ const ROWS_SHOWN = 5;
 export class TodaySessionsCard {
   protected readonly sessions = inject(TodaySessionsStore).sessions;
   protected readonly tone = inject(MoodToneStore);
-  protected readonly hasCalendar = existingScreens()('/calendar');
 
   protected readonly placeholders = [0, 1, 2];
   private readonly all = computed(() => this.sessions.data() ?? []);

@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
 import { RouterLink } from '@angular/router';
 import type { GamificationProgress } from '#contract/gamification';
 import { toPersianDigits } from '#contract/rules/digits';
-import { existingScreens } from '#app/layout/navigation/destinations';
 import { animatedProgress } from '#app/shared/motion/animated-progress';
 import { Fa } from '#app/shared/persian/fa';
 import { formatCount, toNonNegativeInt } from '#app/shared/persian/numbers';
@@ -41,7 +40,6 @@ export class TodayStatBoxes {
 
   private readonly minutesRamp = animatedProgress(() => !this.minutesLoading());
   private readonly progressRamp = animatedProgress(() => !this.loading());
-  protected readonly exists = existingScreens();
 
   protected readonly boxes = computed((): StatBox[] => {
     const minutes = this.minutes();
