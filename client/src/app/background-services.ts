@@ -7,6 +7,8 @@ import { EngagementTracker } from './features/engagement/engagement-tracker';
 import { PromptGate } from './features/prompts/prompt-gate';
 import { PushPromptScheduler } from './features/push/prompt/push-prompt-scheduler';
 import { PushService } from './features/push/push-service';
+import { DebugPrimeService } from './features/rating/debug-prime-service';
+import { StoreRatingPromptService } from './features/rating/store-rating-prompt-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 import { AppUpdateService } from './layout/updates/app-update-service';
 
@@ -23,6 +25,8 @@ export function startBackgroundServices() {
   gate.restore();
   gate.addBlocker(() => !!notifications.incoming() || notifications.panelOpen() || updates.available());
   inject(EngagementTracker).watch();
+  void inject(DebugPrimeService).init();
+  void inject(StoreRatingPromptService).watch();
   inject(PushPromptScheduler).watch();
 
   inject(SeasonalThemeService).watch();

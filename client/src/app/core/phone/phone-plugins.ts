@@ -72,3 +72,17 @@ export interface AppSettingsPlugin {
   pushAvailable(): Promise<{ available: boolean }>;
   openNotificationSettings(): Promise<void>;
 }
+
+export interface StoreRatingPlugin {
+  /** The store that installed the app, by its channel id. */
+  installChannel(): Promise<{ channel?: string | null }>;
+  openAppPage(): Promise<StorePage>;
+  /** Where the user can rate the app. */
+  openReviewPage(): Promise<void>;
+  isDebugBuild(): Promise<{ debug: boolean }>;
+}
+
+export interface StorePage {
+  /** Where the page has opened, such as in the store's own app. */
+  openedIn: string;
+}

@@ -1,3 +1,5 @@
+import { ratingRules } from '../rating/rating-rules';
+
 export const engagementKinds = ['study', 'goal', 'task', 'room', 'knowledge'] as const;
 export type EngagementKind = (typeof engagementKinds)[number];
 
@@ -10,13 +12,6 @@ export interface EngagementState {
   last: Partial<Record<EngagementKind, number>>;
 }
 
-/** From when on a student knows the app well enough to judge it. */
-export const ratingRules = {
-  activityGapMs: 60_000,
-  minStudySeconds: 300,
-  minRoomStaySeconds: 300,
-  minActivities: 12,
-};
 const MOST_DAYS = 60;
 
 /** The device's own day. */

@@ -1,6 +1,7 @@
 import { effect, inject, Injectable, Injector, signal, untracked } from '@angular/core';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { storage } from '#app/core/storage';
+import { ratingRules } from '../rating/rating-rules';
 import { ActiveRoomSession } from '../rooms/session/active-room-session';
 import { StudyService } from '../study/study-service';
 import {
@@ -8,7 +9,6 @@ import {
   type EngagementKind,
   type EngagementState,
   parseEngagement,
-  ratingRules,
   recorded,
 } from './engagement-state';
 

@@ -7,8 +7,8 @@ import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
 import { defaultConfig } from '#app/core/config/default-config';
 import { buildInfo } from '#app/core/environment';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { StorePageService } from '#app/features/store/store-page-service';
 import { AppUpdateService } from './app-update-service';
-import { StorePage } from './store-page';
 import { compareVersions } from './versions';
 import { WebUpdate } from './web-update';
 
@@ -23,7 +23,7 @@ test.each([
 
 const opened: string[] = [];
 const phone = { isNative: false, platform: 'android' };
-const store = { channel: vi.fn(async () => null as string | null), open: vi.fn(async () => false) };
+const store = { channel: vi.fn(async () => null as string | null), openAppDetails: vi.fn(async () => null) };
 const web = { readDeployed: async () => deployed, apply: vi.fn(async () => undefined), reload: vi.fn() };
 let deployed = buildInfo;
 let server: HttpTestingController;
@@ -44,7 +44,7 @@ beforeEach(() => {
       provideHttpClientTesting(),
       { provide: SwUpdate, useValue: { isEnabled: false, versionUpdates: EMPTY } },
       { provide: WebUpdate, useValue: web },
-      { provide: StorePage, useValue: store },
+      { provide: StorePageService, useValue: store },
       { provide: NativeBridgeService, useValue: phone },
     ],
   });

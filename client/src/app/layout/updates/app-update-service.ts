@@ -9,9 +9,9 @@ import { buildInfo, environment } from '#app/core/environment';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { storage } from '#app/core/storage';
+import { StorePageService } from '#app/features/store/store-page-service';
 import { openOutside } from './open-outside';
 import { channelAddress, downloadAddress } from './store-address';
-import { StorePage } from './store-page';
 import { isOlderVersion } from './versions';
 import { WebUpdate } from './web-update';
 
@@ -32,7 +32,7 @@ export interface StoreUpdate {
 export class AppUpdateService {
   private readonly worker = inject(SwUpdate);
   private readonly web = inject(WebUpdate);
-  private readonly store = inject(StorePage);
+  private readonly store = inject(StorePageService);
   private readonly phone = inject(NativeBridgeService);
   private readonly config = inject(AppConfigService);
   private readonly settings = inject(UserSettingsService);
@@ -159,8 +159,8 @@ export class AppUpdateService {
 
   /** Returns what went wrong. */
   private async openStore(): Promise<string | null> {
-    const isOpen = !this.isAddressGiven && (await this.store.open());
-    if (isOpen || openOutside(this.storeUpdate()?.url ?? downloadAddress)) return null;
+    const page = !this.isAddressGiven && (await this.store.openAppDetails('update', { quiet: true }));
+    if (page || openOutside(this.storeUpdate()?.url ?? downloadAddress)) return null;
     const { host } = new URL(environment.webUrl);
     return `باز کردن صفحه دانلود ممکن نشد. لطفاً ${host} را در مرورگر باز کنید.`;
   }

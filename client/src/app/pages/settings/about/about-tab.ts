@@ -9,6 +9,8 @@ import { formatJalaliDate } from '#app/shared/persian/dates';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
+import { DebugRow } from '../rows/debug-row';
+import { StoreRows } from '../rows/store-rows';
 import { SettingsToasts } from '../settings-toast';
 
 const signs = {
@@ -20,7 +22,7 @@ const signs = {
 /** Which version runs here, whether there is a newer one, and the legal documents. */
 @Component({
   selector: 'app-about-tab',
-  imports: [Icon, RouterLink, Spinner, UiButton],
+  imports: [DebugRow, Icon, RouterLink, Spinner, StoreRows, UiButton],
   templateUrl: './about-tab.html',
   styleUrl: './about-tab.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
