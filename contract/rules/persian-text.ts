@@ -19,3 +19,8 @@ export function searchableText(text: string): string {
     .replace(/ؤ/g, 'و')
     .replace(/ئ/g, 'ی');
 }
+
+/** A name as it is compared: a student may type its words joined, apart or with a half-space. */
+export function comparableName(name: string): string {
+  return searchableText(name).replace(/\s/g, '');
+}

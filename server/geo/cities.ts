@@ -1,9 +1,6 @@
 import type { CitySuggestion } from '#contract/geo';
-import { searchableText } from '#contract/rules/persian-text';
+import { comparableName } from '#contract/rules/persian-text';
 import { provinces } from './provinces';
-
-/** However the words were parted. */
-const plain = (text: string) => searchableText(text).replace(/\s/g, '');
 
 const cities = provinces.flatMap(([provinceName, names], province) =>
   names.split('، ').map((name, place) => {
@@ -17,9 +14,9 @@ const cities = provinces.flatMap(([provinceName, names], province) =>
     return {
       city,
       place,
-      words: name.split(' ').map(plain),
-      text: plain(name),
-      province: plain(provinceName),
+      words: name.split(' ').map(comparableName),
+      text: comparableName(name),
+      province: comparableName(provinceName),
     };
   }),
 );
@@ -29,7 +26,7 @@ export const findCity = (id: string | null): CitySuggestion | undefined => byId.
 
 /** Those that begin with the text, then those with a word that does, then the cities of such a province. */
 export function suggestCities(typed: string, limit: number): CitySuggestion[] {
-  const sought = plain(typed);
+  const sought = comparableName(typed);
   const rank = ({ text, words, province }: (typeof cities)[number]) => {
     if (text.startsWith(sought)) return 0;
     if (words.some(word => word.startsWith(sought))) return 1;

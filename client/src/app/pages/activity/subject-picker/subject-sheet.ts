@@ -13,11 +13,11 @@ import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
 import { Fa } from '#app/shared/persian/fa';
-import { foldPersianText } from '#app/shared/persian/search-text';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { groupSubjects } from './subject-groups';
 import { SubjectList } from './subject-list';
 import { SubjectPicker } from './subject-picker';
+import { searchSubjects } from './subject-search';
 
 /** All subjects, with a search that also takes new names. */
 @Component({
@@ -35,19 +35,12 @@ export class SubjectSheet {
   protected readonly subjectSearch = signal('');
   protected readonly typedName = computed(() => this.subjectSearch().trim());
   protected readonly pickerCurrentValue = computed(() => this.picker.choice()?.subject() ?? '');
-  private readonly filteredSubjects = computed(() => {
-    const sought = fold(this.typedName());
-    return this.list
-      .subjects()
-      .filter(({ name, nameEn = '' }) => fold(name).includes(sought) || fold(nameEn).includes(sought));
-  });
-  private readonly allGroups = computed(() => groupSubjects(this.filteredSubjects()));
+  private readonly search = computed(() => searchSubjects(this.list.subjects(), this.typedName()));
+  private readonly allGroups = computed(() => groupSubjects(this.search().found));
   /** One more with each frame: drawn at once, they would keep a slow phone from opening the sheet. */
   private readonly drawnGroups = signal(1);
   protected readonly groupedSubjects = computed(() => this.allGroups().slice(0, this.drawnGroups()));
-  protected readonly canAddCustom = computed(
-    () => !!this.typedName() && !this.filteredSubjects().some(({ name }) => name === this.typedName()),
-  );
+  protected readonly canAddCustom = computed(() => this.search().isNewName);
 
   constructor() {
     if (!this.list.subjects().length) this.list.loadSubjects(); // there was perhaps no network before
@@ -57,5 +50,3 @@ export class SubjectSheet {
     });
   }
 }
-
-const fold = (text: string) => foldPersianText(text).toLowerCase();
