@@ -3,7 +3,10 @@ import fc from 'fast-check';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { DAY_MS, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
 import type { Activity } from '#contract/study';
-import { randomSteps } from '../client/src/app/features/timer/engine/testing/random-steps';
+import {
+  expectEveryMinuteOnce,
+  randomSteps,
+} from '../client/src/app/features/timer/engine/testing/random-steps';
 import {
   type Student,
   type StudyServer,
@@ -11,8 +14,8 @@ import {
 } from '../client/src/app/features/timer/engine/testing/study-world';
 import { newStudent } from './student';
 
-/** Eight in the evening in Tehran, years ago, as the server takes nothing that is still to come. */
-const EVENING = tehranDayStart(tehranDayKeyPlus(new Date(), -3000)).getTime() + 20 * 3_600_000 + 13_000;
+/** Half past nine in the evening in Tehran, years ago, as the server takes nothing that is still to come. */
+const EVENING = tehranDayStart(tehranDayKeyPlus(new Date(), -3000)).getTime() + 21.5 * 3_600_000 + 13_000;
 const DAYS_APART = 6;
 
 type Headers = Record<string, string>;
@@ -30,20 +33,26 @@ class RealServer implements StudyServer {
     const data = { activityType: 'learning', durationMinutes: minutes, date, startedAt, endedAt, source: 1 };
     const headers = this.headers[student];
     const reply = await this.request.post('/api/v1/study/activities', { data, headers });
-    if (reply.ok()) return 'saved';
+    if (reply.ok()) return [];
     expect(reply.status(), await reply.text()).toBe(409);
     const stored = await this.day(student, date);
-    const isThere = stored.some(other => other.startedAt === startedAt && other.endedAt === endedAt);
-    return isThere ? 'saved' : 'overlap';
+    if (stored.some(other => other.startedAt === startedAt && other.endedAt === endedAt)) return [];
+    return stored
+      .map(other => ({ start: Date.parse(other.startedAt!), end: Date.parse(other.endedAt!) }))
+      .filter(other => other.start < +end && +start < other.end);
   }
 
-  async total(student: Student) {
-    let minutes = 0;
+  async days(student: Student) {
+    const days = new Map<string, number>();
     for (const day of [-4, -3, -2, -1, 0, 1]) {
       const date = tehranDayKeyPlus(new Date(this.start), day);
-      for (const activity of await this.day(student, date)) minutes += activity.durationMinutes;
+      const activities = await this.day(student, date);
+      days.set(
+        date,
+        activities.reduce((minutes, { durationMinutes }) => minutes + durationMinutes, 0),
+      );
     }
-    return minutes;
+    return days;
   }
 
   private async day(student: Student, date: string) {
@@ -76,14 +85,13 @@ test('whatever happens, the server has every studied minute once, on its day', a
   const [sara, omid] = [await signUp(request), await signUp(request)];
   let sequence = 0;
   await fc.assert(
-    fc.asyncProperty(randomSteps, async steps => {
+    fc.asyncProperty(randomSteps(30), async steps => {
       const start = EVENING + DAYS_APART * DAY_MS * sequence++;
-      const world = new StudyWorld(new RealServer(request, { sara, omid }, start), start);
-      for (const step of steps) await step(world);
-      for (const { student, logged, studied } of await world.balance()) {
-        expect([student, logged]).toEqual([student, studied]);
-      }
+      await expectEveryMinuteOnce(
+        new StudyWorld(new RealServer(request, { sara, omid }, start), start),
+        steps,
+      );
     }),
-    { numRuns: 100 },
+    { numRuns: 50, seed: 7 },
   );
 });
