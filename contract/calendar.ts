@@ -1,8 +1,7 @@
 import * as z from 'zod';
+import { Instant } from './instant';
 import { actTypes, remindOpts } from './rules/calendar-event';
 import { DAY_MS } from './rules/tehran-day';
-
-const instant = z.iso.datetime('زمان درست نیست.').pipe(z.coerce.date());
 
 /** A year and a day, and the hour by which clocks may change. */
 export const CalendarRange = z
@@ -20,8 +19,8 @@ export const CalendarEventRequest = z
       .min(1, 'عنوان رویداد را بنویسید.')
       .max(300, 'عنوان رویداد خیلی بلند است.'),
     subjectName: z.string().trim().max(300, 'نام درس خیلی بلند است.').optional(),
-    startAt: instant,
-    endAt: instant,
+    startAt: Instant,
+    endAt: Instant,
     isAllDay: z.boolean(),
     activityType: z.enum(actTypes, 'نوع فعالیت درست نیست.').optional(),
     notes: z.string().trim().max(5000, 'یادداشت خیلی بلند است.').optional(),

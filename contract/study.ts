@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { Instant } from './instant';
 import { MAX_NOTE_LENGTH, MAX_SUBJECT_LENGTH, MAX_TEST_COUNT } from './rules/activity';
 
 const text = (length: number, message: string) => z.string().trim().max(length, message);
@@ -8,7 +9,6 @@ const testCount = z
   .int('عدد کامل و مثبت وارد کنید.')
   .min(0, 'عدد کامل و مثبت وارد کنید.')
   .max(MAX_TEST_COUNT, 'تعداد تست‌ها خیلی زیاد است.');
-const instant = z.iso.datetime('زمان درست نیست.').pipe(z.coerce.date());
 
 /** A stretch of study within one Tehran day. */
 export const ActivityRequest = z
@@ -21,8 +21,8 @@ export const ActivityRequest = z
     durationMinutes: z.int('مدت درست نیست.').min(1, 'مدت دست‌کم یک دقیقه است.'),
     /** The Tehran day of the start. */
     date: z.iso.date('تاریخ درست نیست.'),
-    startedAt: instant,
-    endedAt: instant,
+    startedAt: Instant,
+    endedAt: Instant,
     /** Absent for an entry by hand. */
     source: z.union([z.literal(0), z.literal(1)]).optional(),
   })
