@@ -74,6 +74,12 @@ async function countVoices({ page }: Caller): Promise<number> {
 
 const hears = (caller: Caller, voices: number) =>
   expect.poll(() => countVoices(caller), { timeout: 40_000 }).toBe(voices);
+/** Something takes the caller out of the call, who has a place in it again when this is over. */
+async function comesBack({ page }: Caller, loss: () => Promise<unknown>) {
+  const back = page.waitForResponse(reply => /\/voice\/rooms\/.*\/join$/.test(reply.url()) && reply.ok());
+  await loss();
+  await back;
+}
 const button = ({ page }: Caller, name: string) => page.getByRole('button', { name, exact: true });
 
 test('whoever comes hears all others and is heard, encrypted, while people come and go', async ({
@@ -153,18 +159,27 @@ ownServer(
     await button(omid, 'بی‌صدا کردن میکروفون').click();
     await hears(sara, 0);
 
-    await control(sara.page, 'media-loss', {});
+    await comesBack(omid, () => control(sara.page, 'media-loss', {}));
     await Promise.all([hears(omid, 1), hears(sara, 0)]);
     await expect(button(omid, 'باز کردن میکروفون')).toBeVisible();
 
-    await omid.context.setOffline(true);
-    await omid.page.waitForTimeout(1000);
-    await omid.context.setOffline(false);
+    await comesBack(omid, async () => {
+      await omid.context.setOffline(true);
+      await omid.page.waitForFunction(() => !navigator.onLine);
+      await omid.context.setOffline(false);
+    });
     await hears(omid, 1);
     await button(omid, 'باز کردن میکروفون').click();
     await hears(sara, 1);
 
+    await omid.page.evaluate(() => {
+      Element.prototype.requestFullscreen = async function () {
+        this.setAttribute('data-full-screen', String(this.isConnected));
+        throw new Error('refused');
+      };
+    });
     await back.click();
+    await expect(omid.page.locator('voice-room-page')).toHaveAttribute('data-full-screen', 'true');
     await expect(button(omid, 'قطع گفتگو و خروج')).toBeVisible();
     await button(omid, 'قطع گفتگو و خروج').click();
     await expect(sara.page.getByText('منتظر دیگران هستیم')).toBeVisible();

@@ -138,15 +138,20 @@ async function askForKey(tx: Query, session: Session) {
   if (count) await publish(tx, session.id, 'VoiceKeyGeneration', session.id, next, next % KEYRING_SIZE);
 }
 
-/** The session is locked. */
-export async function endSession(tx: Query, { id }: Pick<Session, 'id'>, now: Date, isEndedByHost: boolean) {
+/** After silence, whoever was there all the time may come back. The session is locked. */
+export async function endSession(
+  tx: Query,
+  { id }: Pick<Session, 'id'>,
+  now: Date,
+  by: 'host' | 'switch' | 'silence',
+) {
   await tx`
-    update voice.sessions set ended_at = ${now}, is_ended_by_host = ${isEndedByHost}, distributor_id = null
+    update voice.sessions set ended_at = ${now}, is_ended_by_host = ${by === 'host'}, distributor_id = null
     where id = ${id}`;
   await tx`
     update voice.participants set status = 'left', left_at = ${now}
     where session_id = ${id} and status = 'joined'`;
   await tx`delete from voice.key_copies where session_id = ${id}`;
-  await publish(tx, id, 'VoiceSessionEnded', id, 'ended');
+  await publish(tx, id, 'VoiceSessionEnded', id, by === 'silence' ? 'timeout' : 'ended');
   await tendSoon(tx, id, now);
 }

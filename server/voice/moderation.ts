@@ -24,7 +24,7 @@ async function lockAsModerator(tx: Query, { userId, sessionId, identity }: Devic
 }
 
 export async function endCall(sql: Sql, device: Device, now: Date) {
-  await sql.begin(async tx => endSession(tx, await lockAsModerator(tx, device), now, true));
+  await sql.begin(async tx => endSession(tx, await lockAsModerator(tx, device), now, 'host'));
 }
 
 /** As in the room, nobody moderates the host, and moderators are the host's to moderate. */

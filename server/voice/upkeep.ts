@@ -73,7 +73,7 @@ export const keepCall = ({ sql, config, media, now }: Context): JobHandler<unkno
         }
       }
       if (present && voice && voiceE2ee) return next;
-      await endSession(tx, session, now(), false);
+      await endSession(tx, session, now(), present ? 'switch' : 'silence');
       return undefined;
     },
   };

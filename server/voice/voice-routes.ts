@@ -30,7 +30,7 @@ export function voiceRoutes(api: Api, context: Context) {
       select id from voice.sessions where room_id = ${roomId} and ended_at is null`;
     const session = open && (await lockOpenSession(tx, open.id));
     if (!session) return;
-    if (userId === null) await endSession(tx, session, now(), true);
+    if (userId === null) await endSession(tx, session, now(), 'host');
     else {
       const code = reason === 'banned' ? 'Voice.Banned' : 'Voice.Room.NotAccessible';
       await letGo(tx, session, userId, now(), code);

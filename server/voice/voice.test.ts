@@ -312,9 +312,10 @@ test('who fell silent is gone also while the media server cannot be reached', as
   const server = await startServer(undefined, () => new Date(now), false, { media });
   const sara = await server.signUp();
   const roomId = await roomOf(sara);
-  await call(server, sara, roomId);
+  const { sessionId, hears } = await call(server, sara, roomId);
   await server.runDueJobs();
   now += 40_000;
   await server.runDueJobs();
   expect((await sara.get(`/voice/rooms/${roomId}/session`)).data).toBeNull();
+  await hears('VoiceSessionEnded', sessionId, 'timeout'); // and may come back
 });

@@ -67,6 +67,7 @@ function start() {
     teardown: vi.fn(async () => {}),
     sampleTransport: async () => undefined,
     onEncryptionError: undefined as ((failure: Error) => void) | undefined,
+    onDisconnected: undefined as ((isReplaced: boolean) => void) | undefined,
   };
   const keys = {
     registerDevice: async () => {},
@@ -131,6 +132,11 @@ it('ends a join that is no longer wanted, and lets the next one wait for that', 
   expect(api.leave).toHaveBeenCalledWith('call');
   expect(engine.connect).toHaveBeenCalledTimes(1);
   expect([session.phase(), session.roomId()]).toEqual(['live', 'other']);
+
+  await session.leave();
+  const third = session.joinRoom('room', false);
+  await Promise.all([third, session.joinRoom('other', false)]); // another room was chosen meanwhile
+  expect([session.phase(), session.roomId()]).toEqual(['live', 'other']);
 });
 
 it('comes back muted after a loss, as it was left, and tries without end', async () => {
@@ -169,6 +175,33 @@ it('does not come back after leaving, nor where there is nothing to come back to
   hub.state$.next('disconnected');
   await pass(1000);
   expect([session.phase(), state.notice()]).toEqual(['ejected', 'این گفتگوی صوتی به پایان رسیده است.']);
+});
+
+it('comes back after the media server put it out, unless a moderator did', async () => {
+  const { session, state, api, engine } = start();
+  await session.joinRoom('room', false);
+  engine.onDisconnected?.(false); // as when it was silent for too long
+  await pass(1000);
+  expect(api.join).toHaveBeenCalledTimes(2);
+  expect(session.phase()).toBe('live');
+
+  api.join.mockRejectedValue(refusal('Voice.Room.Restricted'));
+  engine.onDisconnected?.(false);
+  await pass(1000);
+  expect([session.phase(), state.notice()]).toEqual(['ejected', 'مدیر اتاق شما را از این گفتگو خارج کرد.']);
+});
+
+it('makes a new key after a loss, which may have kept a newcomer from getting theirs', async () => {
+  const { session, hub, keys, tell } = start();
+  await session.joinRoom('room', false);
+  const everybody = [person('me'), person('omid')];
+  tell('VoiceRoster', 'call', everybody);
+  hub.state$.next('disconnected');
+  await pass(1000);
+  tell('VoiceRoster', 'call', everybody);
+  expect(keys.rotateForMemberJoin).toHaveBeenCalledTimes(2);
+  tell('VoiceRoster', 'call', everybody);
+  expect(keys.rotateForMemberJoin).toHaveBeenCalledTimes(2);
 });
 
 it('follows what the server tells', async () => {

@@ -7,7 +7,7 @@ import { VoiceNetworkMonitor } from './device/voice-network-monitor';
 import { IS_NATIVE_VOICE, VOICE_NATIVE } from './device/voice-plugin';
 import { ejectionMessage } from './ejection-message';
 import { VoiceKeyService } from './keys/voice-key-service';
-import { type Disconnection, VoiceMediaEngine } from './media/voice-media-engine';
+import { VoiceMediaEngine } from './media/voice-media-engine';
 import { VoicePathMonitor } from './path/voice-path-monitor';
 import { VoiceApi } from './voice-api';
 import { VoiceCallState } from './voice-call-state';
@@ -66,6 +66,8 @@ export class VoiceSession {
 
   private readonly _phase = signal<VoicePhase>('idle');
   readonly phase = this._phase.asReadonly();
+  /** There is a call, or will soon be. */
+  readonly isUnderWay = computed(() => this.phase() === 'joining' || this.phase() === 'live');
   private readonly _error = signal<VoiceError | null>(null);
   readonly error = this._error.asReadonly();
   private readonly _join = signal<VoiceJoin | null>(null);
@@ -86,6 +88,8 @@ export class VoiceSession {
   readonly audioPlaybackBlocked = this.engine.audioPlaybackBlocked;
 
   private readonly participants = signal<VoiceParticipantInfo[]>([]);
+  /** Since the keys were reset. A new key that was on its way to somebody then is lost. */
+  private hasRoster = false;
   readonly permissions$ = computed(() => {
     const join = this.join$();
     const me = this.findMe();
@@ -129,7 +133,7 @@ export class VoiceSession {
     this.signaling.state$.subscribe(state => {
       if (state === 'disconnected' && !this.recovering) this.beginRecovery();
     });
-    this.engine.onDisconnected = reason => this.loseMedia(reason);
+    this.engine.onDisconnected = isReplaced => this.loseMedia(isReplaced);
     this.engine.onReconnecting = () => this.path.transportLost();
     this.engine.onReconnected = () => this.path.transportRestored();
     this.engine.onEncryptionError = failure => void this.failToEncrypt(failure);
@@ -142,19 +146,19 @@ export class VoiceSession {
     });
   }
 
-  /** Before a join. One that is at work goes on. */
+  /** Before a join. A call that is under way goes on. */
   async prepare() {
-    if (this.phase() === 'joining') return;
-    await this.network.start();
+    if (!this.isUnderWay()) await this.network.start();
     await this.permission.check();
-    if (!['joining', 'live'].includes(this.phase())) this._phase.set('permission');
+    if (!this.isUnderWay()) this._phase.set('permission');
   }
 
   async joinRoom(roomId: string, pttRequested: boolean, title: string | null = null, listenOnly = false) {
-    if (this.phase() === 'joining') return;
+    const isHere = this.currentRoom() === roomId;
+    if (this.phase() === 'joining' && isHere) return;
     void this.engine.primeAudio();
-    if (this.phase() === 'live') {
-      if (this.currentRoom() === roomId) return;
+    if (this.isUnderWay()) {
+      if (isHere) return;
       await this.leave('switching-room');
     }
     this.run = {};
@@ -334,6 +338,7 @@ export class VoiceSession {
     const isEncrypted = e2eeMode !== 'disabled';
     this.keys.setMode(e2eeMode);
     this.keys.configureSession(sessionId, roomId);
+    this.hasRoster = false;
     await this.step(run, this.signaling.attach(sessionId, epoch, identity));
     this.path.start(sfu.scope, protocol.heartbeatIntervalSeconds);
     if (isRecovery) this.path.transportLost();
@@ -389,7 +394,8 @@ export class VoiceSession {
   }
 
   private hearRoster({ sessionId, participantId }: VoiceJoin, participants: VoiceParticipantInfo[]) {
-    const before = new Set(this.participants().filter(isPresent).map(keyOf));
+    const before = new Set(this.hasRoster ? this.participants().filter(isPresent).map(keyOf) : []);
+    this.hasRoster = true;
     const hasNewcomer = participants.some(
       one => one.participantId !== participantId && !before.has(keyOf(one)),
     );
@@ -449,9 +455,9 @@ export class VoiceSession {
     );
   }
 
-  private loseMedia(reason: Disconnection) {
-    if (reason === 'duplicate') void this.eject('transferred');
-    else if (reason === 'removed') void this.eject('kicked');
+  /** Whoever was silent for too long is put out like somebody a moderator removed: only coming back tells. */
+  private loseMedia(isReplaced: boolean) {
+    if (isReplaced) void this.eject('transferred');
     else if (!this.recovering) this.beginRecovery();
   }
 

@@ -1,4 +1,5 @@
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -88,7 +89,7 @@ export class VoiceRoomPage {
 
   /** A call of another room goes on. Joining this one ends it. */
   private readonly isElsewhere = computed(
-    () => this.session.phase() === 'live' && this.session.roomId() !== this.id(),
+    () => this.session.isUnderWay() && this.session.roomId() !== this.id(),
   );
   protected readonly phase = computed(() => (this.isElsewhere() ? 'permission' : this.session.phase()));
   protected readonly others = computed(() => {
@@ -140,7 +141,7 @@ export class VoiceRoomPage {
         return true;
       }),
     );
-    void this.fullStage.enter(this.element);
+    afterNextRender(() => void this.fullStage.enter(this.element)); // before that the page isn't there
     this.callState.pageAttached.set(true);
     destroy.onDestroy(() => {
       void this.fullStage.leave(this.element);
@@ -222,7 +223,6 @@ export class VoiceRoomPage {
     this.startsWithPtt = room?.voice?.mode === 'ptt';
     this.platformOff.set(!this.config.voiceEnabled());
     if (this.platformOff()) return;
-    if (this.session.phase() === 'live') await this.microphone.check();
-    else await this.session.prepare();
+    await this.session.prepare();
   }
 }

@@ -14,9 +14,6 @@ export interface Speaker {
   audioLevel: number;
 }
 
-/** Why the media connection ended: another one took its place, the server put it out, or anything else. */
-export type Disconnection = 'duplicate' | 'removed' | 'lost';
-
 /** The media client behind it is loaded only for a call. */
 export const VOICE_ROOM_FACTORY = new InjectionToken<(options: RoomOptions) => Promise<Room>>(
   'VOICE_ROOM_FACTORY',
@@ -29,8 +26,8 @@ export const VOICE_ROOM_FACTORY = new InjectionToken<(options: RoomOptions) => P
   },
 );
 
-/** As the media client numbers them. */
-const reasons: Partial<Record<number, Disconnection>> = { 2: 'duplicate', 4: 'removed' };
+/** Of the media client's reasons for an end. */
+const DUPLICATE_IDENTITY = 2;
 const REFUSALS = ['NotAllowedError', 'SecurityError', 'PermissionDeniedError'];
 const NOTHING_SENT: Sent = { bytes: 0, at: 0 };
 type Source = Parameters<Room['localParticipant']['getTrackPublication']>[0];
@@ -49,7 +46,8 @@ export class VoiceMediaEngine {
   private readonly _pathKind = signal<PathKind>('direct');
   readonly pathKind = this._pathKind.asReadonly();
 
-  onDisconnected?: (reason: Disconnection) => void;
+  /** Either another connection took its place, or it is lost. */
+  onDisconnected?: (isReplaced: boolean) => void;
   onReconnecting?: () => void;
   onReconnected?: () => void;
   onEncryptionError?: (failure: Error) => void;
@@ -197,7 +195,7 @@ export class VoiceMediaEngine {
       )
       .on('reconnecting', () => this.onReconnecting?.())
       .on('reconnected', () => this.onReconnected?.())
-      .on('disconnected', reason => this.onDisconnected?.(reasons[reason ?? 0] ?? 'lost'))
+      .on('disconnected', reason => this.onDisconnected?.(Number(reason) === DUPLICATE_IDENTITY))
       .on('trackSubscribed', track => this.remote.add(track))
       .on('trackUnsubscribed', track => this.remote.remove(track))
       .on('audioPlaybackChanged', () => this._audioPlaybackBlocked.set(!room.canPlaybackAudio))

@@ -25,7 +25,8 @@ export class VoicePttToggle {
   /** Without the focus, selection or scrolling that a press would bring. */
   protected press(event: Event) {
     event.preventDefault();
-    if (this.canSpeak()) this.hold.emit(true);
+    const isRepeated = event instanceof KeyboardEvent && event.repeat;
+    if (this.canSpeak() && !isRepeated) this.hold.emit(true);
   }
 
   protected release() {
