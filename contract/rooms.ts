@@ -312,6 +312,8 @@ export interface RoomHubEvents {
   MemberLeft: [roomId: string, userId: string];
   RoomAccessDenied: [roomId: string, reason?: RoomAccessReason];
   RoomClosed: [roomId: string];
+  /** Its host has changed what is set of it. */
+  RoomChanged: [roomId: string];
   RoomQuickMessage: [message: RoomMessage];
 }
 

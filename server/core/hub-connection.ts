@@ -57,7 +57,8 @@ export class HubConnection {
   heardAt = Date.now();
   /** Closed because its session ended, and not for a while. */
   isSignedOut = false;
-  private readonly joined = new Set<string>();
+  /** The groups whose events the client gets. */
+  readonly joined = new Set<string>();
   private steps = Promise.resolve(); // one at a time, in the order they came
   private waiting = 0;
 

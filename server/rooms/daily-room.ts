@@ -47,12 +47,13 @@ async function findDaily(sql: Query): Promise<Row | undefined> {
   return room;
 }
 
-/** Opens and closes the daily room when it is time. */
-export const keepDailyRoom = ({ now }: Context): JobHandler => ({
+/** Opens and closes the daily room when it is time. While it is switched off it stays closed. */
+export const keepDailyRoom = ({ now, config }: Context): JobHandler => ({
   every: moment => new Date(Math.floor(moment.getTime() / 60_000 + 1) * 60_000),
   async run(tx) {
     const room = await findDaily(tx);
-    const { openedAt, isOpen } = openingBefore(now());
+    const { openedAt, isOpen: isTime } = openingBefore(now());
+    const isOpen = isTime && isSwitchedOn(config.current.features);
     if (isOpen === (room?.isOpen ?? false)) return;
     if (room) await lockRoom(tx, room.id);
     if (!isOpen) return closeRoom(tx, room!.id, now());
@@ -91,6 +92,10 @@ export const tellOfDailyRoom = ({ now, config }: Context): JobHandler<string | n
     const guests = await tx<{ userId: string }[]>`
       select user_id from rooms.memberships
       where room_id = ${room.id} and last_seen_at > ${new Date(now().getTime() - LATELY_MS)}
+        and not exists (
+          select from rooms.bans
+          where bans.room_id = memberships.room_id and bans.user_id = memberships.user_id
+            and (ends_at is null or ends_at > ${now()}))
         ${after ? tx`and user_id > ${after}` : tx``}
       order by user_id limit ${NEWS_BATCH}`;
     for (const { userId } of guests) {

@@ -1,11 +1,17 @@
 import type { RoomHubEvents } from '#contract/rooms';
 import type { Query } from '../core/database';
 import { publisher } from '../core/events';
+import type { HubConnection } from '../core/hub-connection';
 import { ROLES } from './access';
 
 export const HUB = 'study-room';
+const CHAT = ' chat';
 /** Who has opened a room gets its events. Those of its chat go to members only. */
-export const chatOf = (roomId: string) => `${roomId} chat`;
+export const chatOf = (roomId: string) => roomId + CHAT;
+
+/** The rooms that a device has open: its other groups are their chats and its user's own. */
+export const roomsOpenOn = ({ joined, userId }: HubConnection) =>
+  [...joined].filter(group => group !== userId && !group.endsWith(CHAT));
 
 export const publish = publisher<RoomHubEvents>(HUB);
 

@@ -3,17 +3,17 @@ import type { Query } from '../core/database';
 
 export interface Ejection {
   roomId: string;
-  /** Null for everybody, when the room closes. */
+  /** Null for everybody, when the room closes or has no more calls. */
   userId: string | null;
-  reason: RoomAccessReason;
+  reason: RoomAccessReason | 'no-calls';
 }
 
 type Listener = (tx: Query, ejection: Ejection) => Promise<unknown>;
 const listeners = new Set<Listener>();
 
 /**
- * Calls this whenever somebody may no longer be in a room, in the transaction that puts them out: they left, were
- * removed or banned, or the room was closed. Returns what ends it.
+ * Calls this whenever somebody may no longer be in a room or its call, in the transaction that puts them out: they
+ * left, were removed or banned, the room was closed, or its host switched calls off. Returns what ends it.
  */
 export function whenPutOut(listener: Listener): () => void {
   listeners.add(listener);

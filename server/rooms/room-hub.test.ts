@@ -35,6 +35,7 @@ async function listen(student: Student) {
     'MemberLeft',
     'RoomAccessDenied',
     'RoomClosed',
+    'RoomChanged',
     'RoomQuickMessage',
   ];
   for (const event of events) hub.on(event, (...args: unknown[]) => void heard.push([event, ...args]));
@@ -127,6 +128,45 @@ test('people whose server process died are gone after a while', async () => {
   await runDueJobs();
   await host.hears(['MemberLeft', id, omid.id]);
   await host.hears(['RoomPresenceUpdated', id, 1]);
+});
+
+test('a phone that slept and wakes up is in its room again, unless it may no longer be there', async () => {
+  let now = Date.now();
+  const { signUp, runDueJobs } = await startServer(undefined, () => new Date(now));
+  const [sara, omid] = [await signUp('سارا'), await signUp('امید')];
+  const id = await newRoom(sara);
+  await omid.post(`/rooms/${id}/join`, {});
+  const [host, phone] = [await listen(sara), await listen(omid)];
+  await enter(host, id);
+  await enter(phone, id);
+  const sleep = async () => {
+    now += 60_000;
+    await host.invoke('Heartbeat');
+    now += 60_000;
+    await runDueJobs();
+  };
+  await sleep();
+  await host.hears(['MemberLeft', id, omid.id]);
+  host.heard.length = 0;
+  await phone.invoke('Heartbeat');
+  await host.hears(['MemberJoined', id, { userId: omid.id, fullName: 'امید کریمی', role: 'Member' }]);
+  const { data: message } = await sara.post(`/rooms/${id}/messages`, { presetId: 'general.hello' });
+  await phone.hears(['RoomQuickMessage', message]);
+
+  await sleep();
+  await sara.post(`/rooms/${id}/members/${omid.id}/moderate`, { mode: 2 });
+  await phone.invoke('Heartbeat');
+  expect((await sara.get<RoomDetail>(`/rooms/${id}`)).data!.onlineCount).toBe(1);
+});
+
+test('an edited room is told to those who have it open', async () => {
+  const { signUp } = await startServer();
+  const [sara, omid] = [await signUp(), await signUp()];
+  const id = await newRoom(sara);
+  const visitor = await listen(omid);
+  await enter(visitor, id);
+  await sara.put(`/rooms/${id}`, { ...settings, title: 'هندسه' });
+  await visitor.hears(['RoomChanged', id]);
 });
 
 test('what is studied in a room counts for it, once', async () => {

@@ -6,7 +6,7 @@ import type { JobHandler } from '../core/jobs';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { lockRoom, refusalFor, standingIn } from './access';
-import { chatOf, countOnline, settlePresence } from './presence';
+import { chatOf, countOnline, roomsOpenOn, settlePresence } from './presence';
 
 /** Clients send a heartbeat every 30 s. Who has been silent for so long is gone, with the process they were on. */
 const SILENCE_MS = 90_000;
@@ -38,7 +38,7 @@ export const roomHub = ({ sql, config, now }: Context): HubRules => {
         return rooms.join(ids.get(caller)!, caller, roomId);
       }),
       LeaveRoom: method([z.uuid()], (caller, roomId) => rooms.leave(ids.get(caller)!, caller, roomId)),
-      Heartbeat: method([], caller => rooms.hear(ids.get(caller)!)),
+      Heartbeat: method([], caller => rooms.hear(ids.get(caller)!, caller)),
     },
   };
 };
@@ -91,8 +91,19 @@ class Rooms {
     for (const { roomId } of rooms) await this.forget(id, userId, roomId);
   }
 
-  async hear(id: string) {
-    await this.sql`update rooms.connections set seen_at = ${this.now()} where id = ${id}`;
+  /** A device that was silent for too long, such as a phone that slept, is back in its rooms. */
+  async hear(id: string, connection: HubConnection) {
+    const rows = await this.sql<{ roomId: string }[]>`
+      update rooms.connections set seen_at = ${this.now()} where id = ${id} returning room_id`;
+    const known = rows.map(({ roomId }) => roomId);
+    for (const roomId of roomsOpenOn(connection)) {
+      if (known.includes(roomId)) continue;
+      await this.join(id, connection, roomId).catch((error: unknown) => {
+        if (!(error instanceof Refusal)) throw error;
+        connection.leave(roomId);
+        connection.leave(chatOf(roomId));
+      });
+    }
   }
 
   private async forget(id: string, userId: string, roomId: string) {

@@ -1,13 +1,12 @@
 import * as z from 'zod';
 import type { RoomCursorPage, RoomListQuery, RoomSort, RoomSummary } from '#contract/rooms';
+import { MOST_CROWDED } from '#contract/rules/room';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { readCursor, writeCursor } from './cursor';
 import { roomColumns, type RoomRow, toSummary } from './rooms';
 import { findFew, matching } from './room-search';
 import { beginningsOf } from './room-words';
-
-const MOST = 100;
 
 interface Order {
   columns: string[];
@@ -39,6 +38,7 @@ export async function listRooms(
   const names = sql.unsafe(order.join(', '));
   const after = cursor ? readPlace(sort, cursor) : null;
   const sought = beginningsOf(q);
+  if (q.trim() && !sought.length) return { items: [], nextCursor: null }; // signs alone are in no word
   const few = await findFew(sql, sought);
   const topics = category ? [...tags, category] : tags;
   const nothing = sql``;
@@ -70,7 +70,7 @@ export async function listRooms(
 }
 
 export async function listMostCrowded(sql: Query, userId: string): Promise<RoomSummary[]> {
-  return (await listRooms(sql, userId, { sort: 'popular', limit: MOST })).items;
+  return (await listRooms(sql, userId, { sort: 'popular', limit: MOST_CROWDED })).items;
 }
 
 const listed = (sql: Query, values: unknown[]) =>

@@ -192,6 +192,7 @@ test('finds rooms by the beginnings of their words, however they are typed, and 
   expect(await search('شب خوان')).toEqual(['شب‌خوان‌های کنکور']);
   expect(await search('آیلت')).toEqual(['زبان برای همه']);
   expect(await search("ش' | 'ز")).toEqual([]);
+  expect([await search('!!'), await search('📚')]).toEqual([[], []]);
   expect(await titlesOf(omid, 'mine=true')).toEqual(['شیمی']);
   expect(await titlesOf(omid, 'hasCapacity=true&voiceEnabled=true')).toEqual(['زبان برای همه']);
   const tags = ['شیمی', 'زبان'].map(tag => `tags=${encodeURIComponent(tag)}`).join('&');

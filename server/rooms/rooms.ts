@@ -6,7 +6,8 @@ import { Refusal } from '../core/refusal';
 import { accessTo, lockRoom, memberAccess, OWNER, type Standing } from './access';
 import { listMembers } from './member-list';
 import { closeRoom } from './membership';
-import { HUB } from './presence';
+import { HUB, publish } from './presence';
+import { tellPutOut } from './put-out';
 import { roomOptions } from './room-options';
 import { displayText, sortTitleOf, tagsOf, wordsOf } from './room-words';
 
@@ -130,6 +131,10 @@ export async function editRoom(
     const room = await memberAccess(tx, userId, roomId, now, 'Manage');
     await tx`update rooms.rooms set ${tx(settingsOf(request))} where id = ${roomId}`;
     if (room.isPublic && !request.isPublic) await sendVisitorsAway(tx, roomId);
+    if (room.voiceEnabled && !request.voiceEnabled) {
+      await tellPutOut(tx, { roomId, userId: null, reason: 'no-calls' });
+    }
+    await publish(tx, roomId, 'RoomChanged', roomId);
   });
   return findRoom(sql, userId, roomId);
 }

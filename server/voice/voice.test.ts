@@ -251,6 +251,16 @@ test('moderators decide who is heard, also where a page ignores it', async () =>
   await expect(call(server, sara, roomId, back)).rejects.toThrow('VoiceSession.Ended');
 }, 30_000);
 
+test('a call ends when the host switches calls off', async () => {
+  const server = await start();
+  const [sara, omid] = [await server.signUp(), await server.signUp()];
+  const roomId = await roomOf(sara, omid);
+  const guest = await call(server, omid, roomId);
+  await sara.put(`/rooms/${roomId}`, { ...settings, voiceEnabled: false });
+  await guest.hears('VoiceSessionEnded', guest.sessionId, 'ended');
+  await expect(call(server, omid, roomId)).rejects.toThrow('Voice.Room.Restricted');
+});
+
 test('a call is on one device of a user, and outlives a lost connection for a while', async () => {
   let now = Date.now();
   const server = await start(() => new Date(now));

@@ -35,7 +35,7 @@ it('joins the active room again whenever the connection comes back, and tells of
   expect(await client.enterRoom('a')).toBe(true);
   expect(new Set(calls())).toEqual(new Set(['JoinRoom a']));
   const back = vi.fn();
-  client.reconnected$.subscribe(back);
+  client.missed$.subscribe(back);
   hub.state = 'Reconnecting';
   hub.handlers.get('reconnecting')!();
   expect(client.connected()).toBe(false);
@@ -65,6 +65,23 @@ it('keeps trying to start, and after a close comes back only for a room', async 
   hub.drop();
   await wait(120_000);
   expect(hub.state).toBe('Disconnected');
+});
+
+it('tells what may have been missed in a room that was joined late', async () => {
+  const missed = vi.fn();
+  client.missed$.subscribe(missed);
+  hub.isReachable = false;
+  await client.enterRoom('a');
+  hub.isReachable = true;
+  await wait(3_000);
+  expect([calls(), missed.mock.calls.length]).toEqual([['JoinRoom a'], 1]);
+
+  await client.enterRoom('b'); // at once
+  expect(missed).toHaveBeenCalledTimes(1);
+  hub.invoke.mockRejectedValueOnce(new Error('busy'));
+  expect(await client.enterRoom('c')).toBe(false);
+  await wait(30_000);
+  expect(missed).toHaveBeenCalledTimes(2);
 });
 
 it('shows that it is alive, until it is let go', async () => {

@@ -39,7 +39,7 @@ export class StudyRoomClient {
     serverTimeout: 120_000,
     keepAlive: 30_000,
     restarts: after => after === 'failed start' || this.activeRoomId !== null,
-    connected: again => this.cameUp(again),
+    connected: () => this.cameUp(),
     lost: () => this._connected.set(false),
   });
 
@@ -59,11 +59,15 @@ export class StudyRoomClient {
   readonly memberLeft$ = new Subject<{ roomId: string; userId: string }>();
   readonly roomAccessDenied$ = new Subject<{ roomId: string; reason: RoomAccessReason }>();
   readonly roomClosed$ = new Subject<{ roomId: string }>();
+  /** The host has edited it. */
+  readonly roomChanged$ = new Subject<{ roomId: string }>();
   readonly quickMessage$ = new Subject<RoomMessage>();
-  /** The connection was lost and is back. What happened meanwhile has to be asked for. */
-  readonly reconnected$ = new Subject<void>();
+  /** The active room was joined late, or joined again: what happened before that has to be asked for. */
+  readonly missed$ = new Subject<void>();
 
   private activeRoomId: string | null = null;
+  /** Something may have happened in the active room that nobody told this device. */
+  private isBehind = false;
   /** The start that is under way. Letting go of the connection forgets it. */
   private starting: object | null = null;
   private heartbeat?: ReturnType<typeof setInterval>;
@@ -79,6 +83,7 @@ export class StudyRoomClient {
       this.roomAccessDenied$.next({ roomId, reason: reason ?? 'denied' }),
     );
     this.hub.on('RoomClosed', roomId => this.roomClosed$.next({ roomId }));
+    this.hub.on('RoomChanged', roomId => this.roomChanged$.next({ roomId }));
     this.hub.on('RoomQuickMessage', message => this.quickMessage$.next(message));
     inject(SignOutHooks).register(() => this.disconnectHub());
   }
@@ -86,7 +91,7 @@ export class StudyRoomClient {
   /** Makes sure that there is a connection. Does not wait for one that is on its way. */
   async connectHub() {
     if (this.starting || !this.session.isAuthenticated()) return;
-    this.heartbeat ??= setInterval(() => void this.call('Heartbeat'), HEARTBEAT_MS);
+    this.heartbeat ??= setInterval(() => void this.showAlive(), HEARTBEAT_MS);
     const start = (this.starting = {});
     const isUp = await this.hub.start();
     if (start !== this.starting) return;
@@ -96,10 +101,11 @@ export class StudyRoomClient {
 
   /** Whether the room is joined now. If not, it will be as soon as the connection is up. */
   async enterRoom(roomId: string): Promise<boolean> {
+    if (roomId !== this.activeRoomId) this.isBehind = false;
     this.activeRoomId = roomId;
     if (!this.hub.connected()) await this.connectHub();
     if (this.activeRoomId !== roomId) return false; // left, or another one was entered meanwhile
-    return this.call('JoinRoom', roomId);
+    return this.join(roomId);
   }
 
   async exitRoom(roomId: string) {
@@ -116,10 +122,25 @@ export class StudyRoomClient {
     await this.hub.stop();
   }
 
-  private async cameUp(again: boolean) {
+  private async cameUp() {
     this._connected.set(true);
-    if (this.activeRoomId !== null) await this.call('JoinRoom', this.activeRoomId);
-    if (again) this.reconnected$.next();
+    if (this.activeRoomId === null) return;
+    this.isBehind = true;
+    await this.join(this.activeRoomId);
+  }
+
+  private async join(roomId: string): Promise<boolean> {
+    const isJoined = await this.call('JoinRoom', roomId);
+    if (roomId !== this.activeRoomId) return isJoined;
+    const wasBehind = this.isBehind;
+    this.isBehind = !isJoined;
+    if (isJoined && wasBehind) this.missed$.next();
+    return isJoined;
+  }
+
+  private async showAlive() {
+    await this.call('Heartbeat');
+    if (this.isBehind && this.activeRoomId !== null) await this.join(this.activeRoomId);
   }
 
   /** Whether it was done. Nothing is sent without a connection. */

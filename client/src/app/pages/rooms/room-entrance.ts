@@ -38,8 +38,10 @@ export class RoomEntrance {
 
   private opening?: ReturnType<typeof setTimeout>;
 
+  private readonly page = inject(DestroyRef);
+
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.opening));
+    this.page.onDestroy(() => clearTimeout(this.opening));
   }
 
   joinOrOpen(room: RoomSummary) {
@@ -79,6 +81,7 @@ export class RoomEntrance {
   }
 
   private async open({ id, displayTitle }: RoomSummary) {
+    if (this.page.destroyed) return; // the student went elsewhere meanwhile
     this.announcement.set(`در حال باز کردن ${displayTitle}`);
     try {
       await this.router.navigate(['/rooms', id]);

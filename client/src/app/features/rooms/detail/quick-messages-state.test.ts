@@ -11,7 +11,7 @@ let catalogs: Subject<unknown>[];
 let histories: Subject<unknown>[];
 let sends: Subject<unknown>[];
 const quickMessage$ = new Subject<unknown>();
-const reconnected$ = new Subject<void>();
+const missed$ = new Subject<void>();
 
 const hello = { id: 'hello', text: 'سلام' };
 const message = (sequence: number) => ({ messageId: `m${sequence}`, roomId: 'a', sequence, text: 'سلام' });
@@ -31,7 +31,7 @@ beforeEach(() => {
     providers: [
       QuickMessagesState,
       { provide: RoomsApi, useValue: api },
-      { provide: StudyRoomClient, useValue: { quickMessage$, reconnected$ } },
+      { provide: StudyRoomClient, useValue: { quickMessage$, missed$ } },
     ],
   });
   chat = TestBed.inject(QuickMessagesState);
@@ -51,6 +51,13 @@ it('shows each message once, in the order of the room, whichever copy comes firs
   quickMessage$.next(message(4));
   sends[0]!.next(message(4));
   expect([confirmed(), chat.pending(), chat.announcement()]).toEqual([[1, 2, 3, 4], [], 'ارسال شد']);
+});
+
+it('catches up with what was said before the room was joined, and keeps what came since', () => {
+  missed$.next();
+  quickMessage$.next(message(5));
+  histories[1]!.next({ items: [message(4), message(3), message(2)] });
+  expect(confirmed()).toEqual([2, 3, 4, 5]);
 });
 
 it('spaces what is sent, and lifts that for a retry', () => {

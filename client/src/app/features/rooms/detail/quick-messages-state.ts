@@ -71,6 +71,7 @@ export class QuickMessagesState implements OnDestroy {
 
   /** Ends with the room: late answers of another one change nothing. */
   private bound = new Subscription();
+  private historyRequest?: Subscription;
   private clock?: ReturnType<typeof setInterval>;
   private sent = 0;
 
@@ -82,7 +83,7 @@ export class QuickMessagesState implements OnDestroy {
     this.bound.add(
       this.client.quickMessage$.subscribe(message => message.roomId === roomId && this.confirm(message)),
     );
-    this.bound.add(this.client.reconnected$.subscribe(() => this.catchUp()));
+    this.bound.add(this.client.missed$.subscribe(() => this.catchUp()));
     this.loadCatalog();
     this.loadHistory();
   }
@@ -116,7 +117,8 @@ export class QuickMessagesState implements OnDestroy {
     if (roomId === null) return;
     this._historyLoading.set(true);
     this._historyError.set(null);
-    const request = this.api.getHistory(roomId).subscribe({
+    this.historyRequest?.unsubscribe();
+    this.historyRequest = this.api.getHistory(roomId).subscribe({
       next: ({ items }) => {
         this._historyLoading.set(false);
         this._confirmed.set(inOrder(items));
@@ -126,16 +128,23 @@ export class QuickMessagesState implements OnDestroy {
         this._historyError.set(errorMessage(failure, 'پیام‌ها بارگذاری نشد.'));
       },
     });
-    this.bound.add(request);
+    this.bound.add(this.historyRequest);
   }
 
-  /** After a lost connection. What is shown stays if that fails. */
+  /** Asks for what was said before the room was joined. What is shown stays if that fails. */
   private catchUp() {
-    const request = this.api.getHistory(this.roomId()!).subscribe({
-      next: ({ items }) => this._confirmed.set(inOrder(items)),
+    if (this.historyLoading()) return this.loadHistory(); // its answer may be older
+    this.historyRequest?.unsubscribe();
+    this.historyRequest = this.api.getHistory(this.roomId()!).subscribe({
+      next: ({ items }) => {
+        const last = Math.max(0, ...items.map(({ sequence }) => sequence));
+        this._historyError.set(null);
+        // Newer ones came live while the answer was on its way.
+        this._confirmed.update(shown => inOrder([...items, ...shown.filter(({ sequence }) => sequence > last)]));
+      },
       error: () => undefined,
     });
-    this.bound.add(request);
+    this.bound.add(this.historyRequest);
   }
 
   selectCategory(id: string) {

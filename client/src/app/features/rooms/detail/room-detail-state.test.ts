@@ -20,7 +20,8 @@ const newEvents = () => ({
   memberLeft$: new Subject<unknown>(),
   roomAccessDenied$: new Subject<unknown>(),
   roomClosed$: new Subject<unknown>(),
-  reconnected$: new Subject<void>(),
+  roomChanged$: new Subject<unknown>(),
+  missed$: new Subject<void>(),
 });
 let events: ReturnType<typeof newEvents>;
 
@@ -142,8 +143,11 @@ it('follows who comes and goes, and loads anew after a lost connection', () => {
   expect(state.onlineCount()).toBe(1);
   vi.advanceTimersByTime(250);
   expect(state.onlineCount()).toBe(20);
-  events.reconnected$.next();
+  events.missed$.next();
   expect(details).toHaveLength(2);
+  events.roomChanged$.next({ roomId: 'a' });
+  events.roomChanged$.next({ roomId: 'b' });
+  expect(details).toHaveLength(3);
   events.roomAccessDenied$.next({ roomId: 'a', reason: 'Banned' });
   expect(state.ejected()).toBe('شما از این اتاق حذف شده‌اید.');
 });

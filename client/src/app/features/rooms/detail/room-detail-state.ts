@@ -219,7 +219,8 @@ export class RoomDetailState implements OnDestroy {
     this.listening.add(
       client.roomClosed$.subscribe(event => isHere(event) && this._ejected.set(roomAccessMessage('closed'))),
     );
-    this.listening.add(client.reconnected$.subscribe(() => this.load()));
+    this.listening.add(client.roomChanged$.subscribe(event => isHere(event) && this.load()));
+    this.listening.add(client.missed$.subscribe(() => this.load()));
   }
 
   /** Many may come at once: then the last count is shown after a moment. */

@@ -29,7 +29,7 @@ const events = {
   memberLeft$: new Subject<unknown>(),
   roomAccessDenied$: new Subject<unknown>(),
   roomClosed$: new Subject<unknown>(),
-  reconnected$: new Subject<void>(),
+  missed$: new Subject<void>(),
 };
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 const startAnswer = { id: 'record' };

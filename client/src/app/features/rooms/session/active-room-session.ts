@@ -91,7 +91,7 @@ export class ActiveRoomSession {
     client.memberLeft$.subscribe(event => isHere(event) && this.forget(event.userId));
     client.roomAccessDenied$.subscribe(event => isHere(event) && this.exit());
     client.roomClosed$.subscribe(event => isHere(event) && this.exit());
-    client.reconnected$.subscribe(() => this.refreshMembers());
+    client.missed$.subscribe(() => this.refreshMembers());
     // The page of another room had the live connection. With it gone, the connection comes back here.
     effect(() => {
       if (this.pageRoomId() !== null) return;

@@ -1,11 +1,15 @@
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { RoomSummary } from '#contract/rooms';
+import { MOST_CROWDED } from '#contract/rules/room';
 import { AppearanceService } from '#app/core/appearance/appearance-service';
 import { PresenceService } from '#app/features/rooms/presence/presence-service';
 import { faNumber } from '#app/features/rooms/room-display';
 import { StudyRoomClient } from '#app/features/rooms/study-room-client';
 import { Icon } from '#app/shared/widgets/icon/icon';
+
+/** The server lists only so many. */
+const count = (rooms: number) => faNumber(rooms) + (rooms < MOST_CROWDED ? '' : '+');
 
 /** How many study rooms are open. It comes alive while anybody is online, and leads to the rooms. */
 @Component({
@@ -26,12 +30,12 @@ export class RoomsWidget {
   protected readonly online = computed(() => this.presence.presence()?.online ?? 0);
   protected readonly still = inject(AppearanceService).reduceMotion;
 
-  protected readonly faNumber = faNumber;
+  protected readonly count = count;
   protected readonly people = [1, 2, 3, 4];
   protected readonly cardLabel = computed(() => {
     if (this.loading()) return 'اتاق‌های مطالعه. ورود به اتاق‌ها';
-    const parts = [`${faNumber(this.total())} اتاق باز`];
-    if (this.liveRooms() > 0) parts.push(`${faNumber(this.liveRooms())} اتاق همین حالا فعال`);
+    const parts = [`${count(this.total())} اتاق باز`];
+    if (this.liveRooms() > 0) parts.push(`${count(this.liveRooms())} اتاق همین حالا فعال`);
     parts.push(`${faNumber(this.online())} نفر آنلاین`);
     return `اتاق‌های مطالعه — ${parts.join('، ')}. ورود به اتاق‌ها`;
   });
