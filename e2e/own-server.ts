@@ -2,28 +2,59 @@ import { test as base } from '@playwright/test';
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer } from 'node:net';
+import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { socketFolderOf } from '../server/core/local-postgres';
 
 /** A server that a test may change, end and start again. */
 class OwnServer {
-  private readonly folder = mkdtempSync(join(tmpdir(), 'own-server-'));
   private process?: ChildProcess;
+  private readonly guests: OwnServer[] = [];
 
   constructor(
     private readonly port: number,
     /** Another build may take its place while the server is down. */
     public clientFolder: string | undefined,
+    private readonly folder = mkdtempSync(join(tmpdir(), 'own-server-')),
+    /** Of another process, which holds the database. */
+    private readonly sharedDatabase = '',
   ) {}
 
   get address() {
     return `http://127.0.0.1:${this.port}`;
   }
 
+  get databaseUrl() {
+    return `postgres://postgres@${encodeURIComponent(socketFolderOf(join(this.folder, 'postgres')))}/postgres`;
+  }
+
+  /**
+   * A second process on the same data, for a test that ends it. Browsers reach it at `address`, and this one once it
+   * is gone.
+   */
+  async startAnother() {
+    const port = await freePort();
+    const another = new OwnServer(port, this.clientFolder, this.folder, this.databaseUrl);
+    this.guests.push(another);
+    await another.start();
+    const front = createServer(browser => leadToFirst(browser, [port, this.port])).listen(0, '127.0.0.1');
+    front.unref();
+    await once(front, 'listening');
+    return {
+      address: `http://127.0.0.1:${(front.address() as { port: number }).port}`,
+      kill: () => another.end('SIGKILL'),
+    };
+  }
+
   async start() {
-    const { port, folder, clientFolder } = this;
-    const settings = { PORT: String(port), DATA_FOLDER: folder, DATABASE_URL: '', CONTROLS: 'on' };
+    const { port, folder, clientFolder, sharedDatabase } = this;
+    const settings = {
+      PORT: String(port),
+      DATA_FOLDER: folder,
+      DATABASE_URL: sharedDatabase,
+      CONTROLS: 'on',
+    };
     this.process = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
       env: { ...process.env, ...settings, ...(clientFolder && { CLIENT_FOLDER: clientFolder }) },
       stdio: ['ignore', 'pipe', 'inherit'],
@@ -45,6 +76,7 @@ class OwnServer {
   }
 
   async end(signal: 'SIGTERM' | 'SIGKILL' = 'SIGTERM') {
+    await Promise.all(this.guests.splice(0).map(guest => guest.end('SIGKILL')));
     if (!this.process || !this.isRunning) return;
     const ended = once(this.process, 'exit');
     this.process.kill(signal);
@@ -74,6 +106,23 @@ export const test = base.extend<object, { server: OwnServer; clientFolder: strin
     await use(server.address);
   },
 });
+
+/** Connects a browser to the first of these ports that answers. */
+function leadToFirst(browser: Socket, [port, ...others]: number[]) {
+  const server = connect(port!, '127.0.0.1');
+  let isConnected = false;
+  server.on('connect', () => {
+    isConnected = true;
+    browser.pipe(server).pipe(browser);
+  });
+  server.on('error', () => {});
+  server.on('close', () => {
+    if (isConnected || !others.length) browser.destroy();
+    else leadToFirst(browser, others);
+  });
+  browser.on('error', () => {});
+  browser.on('close', () => server.destroy());
+}
 
 async function freePort(): Promise<number> {
   const probe = createServer().listen(0, '127.0.0.1');

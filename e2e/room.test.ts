@@ -1,4 +1,5 @@
 import { type Browser, expect, type Page } from '@playwright/test';
+import postgres from 'postgres';
 import type { RoomEditRequest, RoomSummary } from '#contract/rooms';
 import type { TodayStats } from '#contract/study';
 import { findAccessibilityFaults } from './accessibility';
@@ -15,13 +16,18 @@ const button = (page: Page, name: string | RegExp) =>
 const member = (page: Page, name: string) =>
   page.locator('participant-list').getByRole('listitem').filter({ hasText: name });
 
-async function createRoom(page: Page, { headers }: Student): Promise<RoomSummary> {
+async function createRoom(
+  page: Page,
+  { headers }: Student,
+  settings: Partial<RoomEditRequest> = {},
+): Promise<RoomSummary> {
   const data: RoomEditRequest = {
     title: '📚 شب‌های کنکور',
     capacity: 10,
     isPublic: false,
     voiceEnabled: true,
     pttEnabled: false,
+    ...settings,
   };
   const reply = await page.request.post('/api/v1/rooms', { data, headers });
   return ((await reply.json()) as { data: RoomSummary }).data;
@@ -31,34 +37,44 @@ async function createRoom(page: Page, { headers }: Student): Promise<RoomSummary
 async function joinByLink(browser: Browser, name: string, code: string, room: RoomSummary): Promise<Page> {
   const page = await (await browser.newContext()).newPage();
   await signUp(page, name);
+  await followLink(page, code, room);
+  return page;
+}
+
+async function followLink(page: Page, code: string, room: RoomSummary) {
   await page.goto(`/r/${code.toLowerCase()}`);
   await button(page, 'ورود به اتاق').click();
   await page.getByRole('link', { name: /شب‌های کنکور/ }).click();
   await expect(page).toHaveURL(`/rooms/${room.id}`);
-  return page;
 }
 
-test('three students meet in a private room, study, talk, and go their ways', async ({ page, browser }) => {
+const studiedSeconds = async ({ request }: Page, { headers }: Student) => {
+  const reply = await request.get('/api/v1/study/stats/today', { headers });
+  return ((await reply.json()) as { data: TodayStats }).data.todaySeconds;
+};
+
+test('three students meet in a private room, study, talk, and go their ways', async ({
+  page,
+  browser,
+  server,
+}) => {
   const room = await createRoom(page, await signUp(page, 'سارا'));
   await page.goto(`/rooms/${room.id}`);
   await button(page, 'دعوت').click();
   await button(page, 'ساخت کد دعوت').click();
   const code = await page.getByRole('dialog').locator('.code b').textContent();
-  expect(await findAccessibilityFaults(page)).toEqual([]);
   await page.keyboard.press('Escape');
 
   const omid = await joinByLink(browser, 'امید', code!, room);
   const niki = await joinByLink(browser, 'نیکی', code!, room);
   await expect(member(page, 'امید')).toContainText('آنلاین');
   await expect(member(page, 'نیکی')).toContainText('آنلاین');
-  expect(await findAccessibilityFaults(page)).toEqual([]);
 
   // Side by side, also from another screen.
   for (const student of [page, omid]) await button(student, 'شروع مطالعه در اتاق').click();
   const session = (student: Page) => student.getByRole('dialog', { name: 'جلسه مطالعه در اتاق' });
   await expect(session(page).getByRole('listitem')).toContainText([/سارا.*شما/, /امید/, /نیکی/]);
   await expect(session(omid).getByRole('listitem')).toContainText([/سارا/, /امید.*شما/, /نیکی/]);
-  expect(await findAccessibilityFaults(page)).toEqual([]);
   await page.keyboard.press('Escape');
   await page.getByRole('link', { name: 'خانه', exact: true }).click();
   await expect(page).toHaveURL('/home');
@@ -74,13 +90,27 @@ test('three students meet in a private room, study, talk, and go their ways', as
   await button(omid, 'ارسال پیام: من هم آمدم').click();
   await button(page, 'گفتگوی اتاق، ۱ پیام خوانده‌نشده').click();
   await expect(page.getByRole('list', { name: 'پیام‌ها' })).toContainText(/امید کریمی.*من هم آمدم/);
-  expect(await findAccessibilityFaults(page)).toEqual([]);
   await page.keyboard.press('Escape');
+
+  await button(omid, 'بستن گفتگو').click();
+  await button(omid, 'گزارش تخلف نیکی کریمی').click();
+  await button(omid, 'تبلیغ یا فروش').click();
+  await omid.getByLabel('توضیحات (اختیاری)').fill('جزوه می‌فروشد');
+  await button(omid, 'ارسال گزارش').click();
+  await expect(omid.getByRole('heading', { name: 'گزارش شما ثبت شد' })).toBeVisible();
+  await omid.keyboard.press('Escape');
+  const sql = postgres(server.databaseUrl);
+  const reports = await sql`
+    select room_id, first_name, category, description
+    from rooms.reports join identity.users on users.id = reported_user_id`;
+  await sql.end();
+  expect(reports).toEqual([
+    { room_id: room.id, first_name: 'نیکی', category: 'ads', description: 'جزوه می‌فروشد' },
+  ]);
 
   await button(page, 'مدیریت دسترسی نیکی کریمی').click();
   await page.getByLabel('محرومیت موقت').check();
   await page.getByLabel('مدت محرومیت').selectOption('یک روز');
-  expect(await findAccessibilityFaults(page)).toEqual([]);
   await button(page, 'تأیید و اعمال').click();
   const isPutOut = async () => {
     await expect(niki).toHaveURL('/rooms');
@@ -91,7 +121,6 @@ test('three students meet in a private room, study, talk, and go their ways', as
   await isPutOut();
   await expect(member(page, 'نیکی')).toHaveCount(0);
 
-  await button(omid, 'بستن گفتگو').click();
   await button(omid, 'خروج از اتاق').click();
   await button(omid, 'ترک اتاق').click();
   await expect(omid).toHaveURL('/rooms');
@@ -111,39 +140,124 @@ async function studyInRoom(page: Page) {
   await opened;
   await passMinutes(page, 10);
   await expect(page.getByRole('timer')).toContainText('۰۰:۱۰:');
-  const { request } = page.context();
-  const studiedSeconds = async () => {
-    const reply = await request.get('/api/v1/study/stats/today', { headers: student.headers });
-    return ((await reply.json()) as { data: TodayStats }).data.todaySeconds;
-  };
-  return { address: `/rooms/${id}`, studiedSeconds };
+  return { address: `/rooms/${id}`, studied: () => studiedSeconds(page, student) };
 }
 
 test('what was studied before a tab was closed counts once', async ({ page, context }) => {
-  const { address, studiedSeconds } = await studyInRoom(page);
+  const { address, studied } = await studyInRoom(page);
   const other = await context.newPage();
   await other.goto(address);
   await expect(member(other, 'سارا')).toBeVisible();
-  expect(await studiedSeconds()).toBe(0); // the first tab is still at it
+  expect(await studied()).toBe(0); // the first tab is still at it
   await page.close();
 
   await other.goto('/home');
   await expect(other.getByText('جلسه‌ی قبلی بسته شد')).toBeVisible();
-  const studied = await studiedSeconds();
-  expect(Math.floor(studied / 60)).toBe(10);
+  const seconds = await studied();
+  expect(Math.floor(seconds / 60)).toBe(10);
   await passMinutes(other, 5);
   await other.goto(address);
   await expect(member(other, 'سارا')).toContainText('۱۰ دقیقه');
-  expect(await studiedSeconds()).toBe(studied);
+  expect(await studied()).toBe(seconds);
 });
 
 test('who leaves a session without a network keeps its time', async ({ page, context }) => {
-  const { studiedSeconds } = await studyInRoom(page);
+  const { studied } = await studyInRoom(page);
   await context.setOffline(true);
   await button(page, 'خروج').click();
   await expect(button(page, 'شروع مطالعه در اتاق')).toBeVisible();
   await passMinutes(page, 5);
   await context.setOffline(false);
   await expect(page.getByText('جلسه‌ی قبلی بسته شد')).toBeVisible();
-  expect(Math.floor((await studiedSeconds()) / 60)).toBe(10);
+  expect(Math.floor((await studied()) / 60)).toBe(10);
 });
+
+test('two students stay together when the server process of one of them is killed', async ({
+  page,
+  browser,
+  server,
+}) => {
+  const second = await server.startAnother();
+  const other = await (await browser.newContext({ baseURL: second.address })).newPage();
+  for (const student of [page, other]) await setTime(student, noon);
+  const [sara, omid] = [await signUp(page, 'سارا'), await signUp(other, 'امید')];
+  const room = await createRoom(page, sara);
+  await page.goto(`/rooms/${room.id}`);
+  await button(page, 'دعوت').click();
+  await button(page, 'ساخت کد دعوت').click();
+  const code = await page.getByRole('dialog').locator('.code b').textContent();
+  await page.keyboard.press('Escape');
+  await followLink(other, code!, room);
+  await expect(member(page, 'امید')).toContainText('آنلاین');
+
+  for (const student of [page, other]) {
+    const opened = student.waitForResponse(reply => reply.url().endsWith('/study/sessions/start'));
+    await button(student, 'شروع مطالعه در اتاق').click();
+    await opened;
+    await passMinutes(student, 10);
+    await expect(student.getByRole('timer')).toContainText('۰۰:۱۰:');
+    await student.keyboard.press('Escape');
+  }
+  await second.kill();
+
+  const say = async (from: Page, to: Page, name: string, message: string) => {
+    await button(from, /^گفتگوی اتاق/).click();
+    await button(from, `ارسال پیام: ${message}`).click();
+    await button(from, 'بستن گفتگو').click();
+    await button(to, /^گفتگوی اتاق/).click();
+    await expect(to.getByRole('list', { name: 'پیام‌ها' })).toContainText(new RegExp(`${name}.*${message}`));
+    await button(to, 'بستن گفتگو').click();
+  };
+  await say(page, other, 'سارا کریمی', 'من هم آمدم');
+  await say(other, page, 'امید کریمی', 'من هم آمدم');
+  for (const student of [page, other]) {
+    await expect(member(student, 'سارا')).toContainText('آنلاین');
+    await expect(member(student, 'امید')).toContainText('آنلاین');
+  }
+
+  await button(other, 'ادامه مطالعه').click();
+  await button(other, 'خروج').click();
+  await expect.poll(async () => Math.floor((await studiedSeconds(other, omid)) / 60)).toBe(10);
+  await passMinutes(other, 5);
+  await other.reload();
+  await expect(member(other, 'امید')).toContainText('۱۰ دقیقه');
+  expect(Math.floor((await studiedSeconds(other, omid)) / 60)).toBe(10);
+});
+
+for (const [theme, mode] of [
+  ['ketavo', 'light'],
+  ['ketavo', 'dark'],
+  ['aurora-night', 'dark'],
+] as const) {
+  test(`a room shuts nobody out: ${theme}, ${mode}`, async ({ page, browser }) => {
+    await page.addInitScript(
+      ([theme, mode]) => {
+        localStorage.setItem('ketavo_theme', theme);
+        localStorage.setItem('ketavo_theme_mode', mode);
+      },
+      [theme, mode] as const,
+    );
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    const room = await createRoom(page, await signUp(page), { isPublic: true });
+    const other = await (await browser.newContext()).newPage();
+    const { headers } = await signUp(other, 'امید');
+    await other.request.post(`/api/v1/rooms/${room.id}/join`, { headers, data: {} });
+
+    await page.goto(`/rooms/${room.id}`);
+    await expect(member(page, 'امید')).toBeVisible();
+    expect(await findAccessibilityFaults(page)).toEqual([]);
+    for (const [name, content] of [
+      ['دعوت', 'ساخت کد دعوت'],
+      ['گزارش تخلف امید کریمی', 'تبلیغ یا فروش'],
+      ['مدیریت دسترسی امید کریمی', 'تأیید و اعمال'],
+      ['گفتگوی اتاق', 'ارسال پیام: من هم آمدم'],
+      ['شروع مطالعه در اتاق', 'خروج'],
+    ] as const) {
+      await button(page, name).press('Enter');
+      await expect(button(page, content)).toBeVisible();
+      expect([name, await findAccessibilityFaults(page, 'dialog[open], [role=dialog]')]).toEqual([name, []]);
+      await page.keyboard.press('Escape');
+      await expect(button(page, content)).toBeHidden();
+    }
+  });
+}

@@ -140,7 +140,9 @@ export class QuickMessagesState implements OnDestroy {
         const last = Math.max(0, ...items.map(({ sequence }) => sequence));
         this._historyError.set(null);
         // Newer ones came live while the answer was on its way.
-        this._confirmed.update(shown => inOrder([...items, ...shown.filter(({ sequence }) => sequence > last)]));
+        this._confirmed.update(shown =>
+          inOrder([...items, ...shown.filter(({ sequence }) => sequence > last)]),
+        );
       },
       error: () => undefined,
     });
