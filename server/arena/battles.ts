@@ -15,8 +15,14 @@ const ARENA = '/leaderboard?tab=battles';
 /** Of each kind in the list. The newest stay. */
 const MOST_LISTED = 30;
 const MOST_FINISHED = 10;
-/** How many invitations of one student may wait for an answer. */
+/** How many invitations one student may have sent within a day that wait for an answer. Older ones hinder nobody. */
 const MOST_WAITING = 20;
+/**
+ * A timer reports what it measured when it is stopped, and the server does not hear of it before. So the result waits
+ * this long after the end, for those who were studying then: their share until the end counts. What is reported later
+ * still changes nothing.
+ */
+const LAST_REPORTS_MS = 3_600_000;
 
 interface Battle {
   id: string;
@@ -77,7 +83,9 @@ export async function challenge(
       select from identity.users where id = ${userIdIn(challengedUserId)} and status = ${AccountStatus.Active}`;
     if (!challenged) throw userNotFound();
     const [{ waiting }] = await tx<[{ waiting: number }]>`
-      select count(*) as waiting from arena.battles where challenger_id = ${userId} and status = 'pending'`;
+      select count(*) as waiting from arena.battles
+      where challenger_id = ${userId} and status = 'pending'
+        and created_at > ${new Date(now.getTime() - DAY_MS)}`;
     if (waiting >= MOST_WAITING) {
       throw new Refusal(409, 'Challenge.TooMany', 'دعوت‌های زیادی منتظر پاسخ‌اند. کمی صبر کن.');
     }
@@ -110,7 +118,7 @@ export async function respond(sql: Sql, userId: string, id: string, accept: bool
     if (accept) {
       const endAt = new Date(now.getTime() + battle.durationDays * DAY_MS);
       await tx`update arena.battles set ${tx({ status: 'active', startedAt: now, endAt })} where id = ${id}`;
-      await scheduleJob(tx, FINISH, id, endAt);
+      await scheduleJob(tx, FINISH, id, new Date(endAt.getTime() + LAST_REPORTS_MS));
     } else {
       await tx`update arena.battles set status = 'declined' where id = ${id}`;
     }
@@ -149,7 +157,7 @@ async function scoreOf(sql: Query, { challengerId, challengedId, startedAt, endA
   return { challengerXp, challengedXp };
 }
 
-/** Ends a battle on time, whether anybody looks or not. */
+/** Settles a battle that is over, once, whether anybody looks or not. */
 export const finishBattle = ({ now }: Context): JobHandler => ({
   async run(tx, { key }) {
     const [battle] = await tx<Battle[]>`
