@@ -12,7 +12,8 @@ export interface LeaderboardEntry {
   lastName: string;
   avatarUrl: string | null;
   totalXp: number;
-  totalStudyMinutes: number;
+  /** Null where the viewer may not see it. */
+  totalStudyMinutes: number | null;
   isMe: boolean;
   field: string | null;
   grade: string | null;

@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest';
 import type { Challenge, ChallengeProgress, LeaderboardWindow } from '#contract/arena';
 import type { NotificationItem } from '#contract/notifications';
-import { startServer } from '../test/server';
+import type { InviteCardData } from '#contract/referral';
+import { createDatabase, startServer } from '../test/server';
 
 const START = new Date('2026-04-20T08:00:00Z');
 const HOUR = 3_600_000;
 
-async function start() {
+async function start(name?: string) {
   const clock = { now: START };
-  const database = await startServer(undefined, () => clock.now);
+  const database = await startServer(name, () => clock.now);
   type Student = Awaited<ReturnType<typeof database.signUp>>;
   return {
     ...database,
@@ -68,22 +69,53 @@ test('a battle counts what is studied between the answer and its end, and ends o
   });
 
   const end = START.getTime() + 73 * HOUR;
-  clock.now = new Date(end - 1);
-  await runDueJobs();
+  clock.now = new Date(end + 0.5 * HOUR);
+  await runDueJobs(); // the timer of somebody who was studying at the end may still run
   expect((await battles(sara))[0]).toMatchObject({ status: 'active', endAt: new Date(end).toISOString() });
+  await study(reza, 50); // the first 20 of them before the end
   clock.now = new Date(end + HOUR);
-  await study(reza, 45); // too late
   await runDueJobs();
+  clock.now = new Date(end + 2 * HOUR);
+  await study(reza, 60);
   await runDueJobs();
   expect((await battles(reza))[0]).toMatchObject({ status: 'completed', winnerId: sara.id });
   expect(await told(sara)).toEqual([
-    'challenge.finished: نبرد را بردی! | ۴۰ امتیاز در برابر ۱۵ امتیاز',
+    'challenge.finished: نبرد را بردی! | ۴۰ امتیاز در برابر ۳۵ امتیاز',
     'challenge.accepted: رضا دعوتت را قبول کرد | نبرد شروع شد. از همین حالا مطالعه‌ات حساب می‌شود.',
   ]);
   expect((await told(reza)).map(text => text.split(':')[0])).toEqual([
     'challenge.finished',
     'challenge.invite',
   ]);
+});
+
+test('a battle ends once, through a restart and with two processes', async () => {
+  const name = await createDatabase();
+  const [first, second] = [await start(name), await start(name)];
+  const [sara, reza] = [await first.signUp('سارا'), await first.signUp('رضا')];
+  await sara.post('/challenges', invitation(reza.id));
+  const [{ id }] = (await first.battles(sara)) as [Challenge];
+  await reza.put(`/challenges/${id}/respond`, { accept: true });
+  await first.close();
+  const third = await start(name);
+  second.clock.now = third.clock.now = new Date(START.getTime() + 74 * HOUR);
+  await Promise.all([second.runDueJobs(), third.runDueJobs()]);
+  await Promise.all([second.runDueJobs(), third.runDueJobs()]);
+  for (const student of [second.on(sara), third.on(reza)]) {
+    expect((await third.battles(student))[0]).toMatchObject({ status: 'completed', winnerId: null });
+    const finished = (await third.told(student)).filter(text => text.startsWith('challenge.finished'));
+    expect(finished).toEqual(['challenge.finished: نبرد مساوی شد | ۰ امتیاز در برابر ۰ امتیاز']);
+  }
+});
+
+test('20 invitations without an answer are enough for a day, and not for ever', async () => {
+  const { signUp, clock } = await start();
+  const sara = await signUp('سارا');
+  const invite = async () => (await sara.post('/challenges', invitation((await signUp()).id))).status;
+  for (let sent = 0; sent < 20; sent++) expect(await invite()).toBe(200);
+  expect(await invite()).toBe(409);
+  clock.now = new Date(START.getTime() + 25 * HOUR);
+  expect(await invite()).toBe(200);
 });
 
 test('refuses battles that make no sense, and a second one between the same two', async () => {
@@ -109,7 +141,8 @@ test('the board shows the first and those around the viewer once, and hides what
   for (let rank = 1; rank <= 9; rank++) {
     const student = await signUp(`نفر${rank}`);
     await sql`insert into study.totals (user_id, xp, minutes) values (${student.id}, ${100 - rank}, 200)`;
-    await sql`update identity.users set field = 'ریاضی', is_public = ${rank !== 1} where id = ${student.id}`;
+    const flags = { isPublic: rank !== 1, showStats: rank !== 3 };
+    await sql`update identity.users set field = 'ریاضی', ${sql(flags)} where id = ${student.id}`;
     students.push(student);
   }
   const look = async (student: (typeof students)[0]) => {
@@ -125,10 +158,19 @@ test('the board shows the first and those around the viewer once, and hides what
     ],
     myRank: 5,
   });
-  expect(top[0]).toMatchObject({ firstName: 'نفر1', totalXp: 99, field: null, isMe: false });
-  expect(top[1]).toMatchObject({ field: 'ریاضی' });
+  const person = { isMe: false, totalStudyMinutes: null };
+  expect(top).toMatchObject([
+    { ...person, firstName: 'نفر1', totalXp: 99, field: null },
+    { ...person, field: 'ریاضی', totalStudyMinutes: 200 },
+    { ...person, field: 'ریاضی' },
+  ]);
+  expect((await look(students[0]!)).top[0]).toMatchObject({ isMe: true, totalStudyMinutes: 200 });
+  await sql`insert into profile.follows values (${students[4]!.id}, ${students[0]!.id}, true)`;
+  expect((await look(students[4]!)).top[0]).toMatchObject({ field: 'ریاضی', totalStudyMinutes: 200 });
   expect(await look(students[1]!)).toMatchObject({ ranks: [[1, 2, 3], []], myRank: 2 });
   expect(await look(await signUp())).toMatchObject({ ranks: [[1, 2, 3], []], myRank: 0 });
+  const { data: card } = await students[4]!.get<InviteCardData>('/referral/card-data?rank=true');
+  expect(card).toMatchObject({ rank: '۵' });
 });
 
 test('tells in the evening who has moved in the week, once', async () => {

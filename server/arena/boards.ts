@@ -1,6 +1,6 @@
 import type { LeaderboardEntry, LeaderboardWindow, MyRankSummary, RankingPeriod } from '#contract/arena';
 import type { Query } from '../core/database';
-import { listedAccountIsOpen } from '../profile/visibility';
+import { listedAccountIsOpen, listedStatsAreVisible } from '../profile/visibility';
 import { listMostStudied } from '../rooms/study-time';
 import { daysOf, findRank, findStanding, listAround, listTop, type Standing } from '../study/standings';
 import { findProgress } from '../study/totals';
@@ -27,25 +27,34 @@ export async function findWindow(
   };
 }
 
-type Person = Pick<LeaderboardEntry, 'userId' | 'firstName' | 'lastName' | 'avatarUrl' | 'field' | 'grade'>;
+type Person = Pick<
+  LeaderboardEntry,
+  'userId' | 'firstName' | 'lastName' | 'avatarUrl' | 'field' | 'grade'
+> & {
+  showsMinutes: boolean;
+};
 
-/** Everybody's name, picture and score are on the board; the rest only where the account is open to the viewer. */
+/** Everybody's name, picture and score are on the board; the rest only where the profile shows it to the viewer. */
 async function describe(sql: Query, viewerId: string, standings: Standing[]): Promise<LeaderboardEntry[]> {
   const people = await sql<Person[]>`
     select users.id as user_id, first_name, last_name, avatar_url,
            case when ${listedAccountIsOpen(sql, viewerId)} then nullif(field, '') end as field,
-           case when ${listedAccountIsOpen(sql, viewerId)} then nullif(grade, '') end as grade
+           case when ${listedAccountIsOpen(sql, viewerId)} then nullif(grade, '') end as grade,
+           ${listedStatsAreVisible(sql, viewerId)} as shows_minutes
     from identity.users
     left join profile.follows own on own.follower_id = ${viewerId} and own.followed_id = users.id
     where users.id = any (${standings.map(({ userId }) => userId)})`;
   const byId = new Map(people.map(person => [person.userId, person]));
-  return standings.map(({ userId, rank, xp, minutes }) => ({
-    ...byId.get(userId)!,
-    rank,
-    totalXp: xp,
-    totalStudyMinutes: minutes,
-    isMe: userId === viewerId,
-  }));
+  return standings.map(({ userId, rank, xp, minutes }) => {
+    const { showsMinutes, ...person } = byId.get(userId)!;
+    return {
+      ...person,
+      rank,
+      totalXp: xp,
+      totalStudyMinutes: showsMinutes ? minutes : null,
+      isMe: userId === viewerId,
+    };
+  });
 }
 
 export async function findMyRank(sql: Query, userId: string, now: Date): Promise<MyRankSummary> {

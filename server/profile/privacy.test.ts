@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { HeatmapEntry, RhythmBucket } from '#contract/analytics';
+import type { LeaderboardWindow } from '#contract/arena';
 import type { MilestoneRecord, PublicProfilePreview, TimelinePage, UserProfileView } from '#contract/profile';
 import type { UserSearchRow } from '#contract/social';
 import type { PrivacyFlags } from '#contract/settings';
@@ -7,16 +8,20 @@ import { startServer } from '../test/server';
 
 const OPEN = { isPublic: true, showActivity: true, showStats: true, showTimeline: true, showBadges: true };
 
+/** Followers and search, and the leaderboard, which always has the name, the picture and the score. */
+const OWN_LISTS = 'people | grade | board: grade minutes';
+const LISTS = 'people | grade | explored | board: grade minutes';
+
 // What each request tells about Sara. A word stands for what is told, nothing for what is kept back.
 const CASES: [what: string, flags: Partial<PrivacyFlags>, expected: Record<string, string>][] = [
   [
     'everything open',
     {},
     {
-      self: 'about stats milestones:2 | timeline:2+1 | list:2 | days | rhythm | people | grade',
-      follower: 'about stats milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade',
-      asker: 'about stats milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade',
-      stranger: 'about stats milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade',
+      self: `about stats badges milestones:2 | timeline:2+1 | list:2 | days | rhythm | ${OWN_LISTS}`,
+      follower: `about stats badges milestones:1 | timeline:1+1 | list:1 | days | rhythm | ${LISTS}`,
+      asker: `about stats badges milestones:1 | timeline:1+1 | list:1 | days | rhythm | ${LISTS}`,
+      stranger: `about stats badges milestones:1 | timeline:1+1 | list:1 | days | rhythm | ${LISTS}`,
       visitor: 'name photo',
     },
   ],
@@ -24,10 +29,10 @@ const CASES: [what: string, flags: Partial<PrivacyFlags>, expected: Record<strin
     'a private account',
     { isPublic: false },
     {
-      self: 'about stats milestones:2 | timeline:2+1 | list:2 | days | rhythm | people | grade',
-      follower: 'about stats milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade',
-      asker: '',
-      stranger: '',
+      self: `about stats badges milestones:2 | timeline:2+1 | list:2 | days | rhythm | ${OWN_LISTS}`,
+      follower: `about stats badges milestones:1 | timeline:1+1 | list:1 | days | rhythm | ${OWN_LISTS}`,
+      asker: 'board:',
+      stranger: 'board:',
       visitor: '',
     },
   ],
@@ -35,9 +40,9 @@ const CASES: [what: string, flags: Partial<PrivacyFlags>, expected: Record<strin
     'activity hidden',
     { showActivity: false },
     {
-      self: 'about stats milestones:2 | timeline:2+1 | list:2 | days | rhythm | people | grade',
-      follower: 'about stats milestones:1 | timeline:1+0 | list:1 | people | grade',
-      stranger: 'about stats milestones:1 | timeline:1+0 | list:1 | people | grade',
+      self: `about stats badges milestones:2 | timeline:2+1 | list:2 | days | rhythm | ${OWN_LISTS}`,
+      follower: `about stats badges milestones:1 | timeline:1+0 | list:1 | ${LISTS}`,
+      stranger: `about stats badges milestones:1 | timeline:1+0 | list:1 | ${LISTS}`,
       visitor: 'name photo',
     },
   ],
@@ -45,23 +50,34 @@ const CASES: [what: string, flags: Partial<PrivacyFlags>, expected: Record<strin
     'stats hidden',
     { showStats: false },
     {
-      follower: 'about milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade',
-      stranger: 'about milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade',
+      follower:
+        'about milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade | explored | board: grade',
+      stranger:
+        'about milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade | explored | board: grade',
     },
   ],
   [
     'timeline hidden',
     { showTimeline: false },
     {
-      self: 'about stats milestones:2 | timeline:2+1 | list:2 | days | rhythm | people | grade',
-      follower: 'about stats | days | rhythm | people | grade',
-      stranger: 'about stats | days | rhythm | people | grade',
+      self: `about stats badges milestones:2 | timeline:2+1 | list:2 | days | rhythm | ${OWN_LISTS}`,
+      follower: `about stats badges | days | rhythm | ${LISTS}`,
+      stranger: `about stats badges | days | rhythm | ${LISTS}`,
+    },
+  ],
+  [
+    'badges hidden',
+    { showBadges: false },
+    {
+      self: `about stats badges milestones:2 | timeline:2+1 | list:2 | days | rhythm | ${OWN_LISTS}`,
+      follower: `about stats milestones:1 | timeline:1+1 | list:1 | days | rhythm | ${LISTS}`,
+      stranger: `about stats milestones:1 | timeline:1+1 | list:1 | days | rhythm | ${LISTS}`,
     },
   ],
   [
     'all hidden from followers of a private account',
     { isPublic: false, showActivity: false, showStats: false, showTimeline: false, showBadges: false },
-    { follower: 'about | people | grade', stranger: '', visitor: '' },
+    { follower: 'about | people | grade | board: grade', stranger: 'board:', visitor: '' },
   ],
 ];
 
@@ -107,12 +123,16 @@ test('every request about a person tells each viewer what the owner lets them se
     const followers = (await viewer.get<UserSearchRow[]>(`${about}/followers`)).data;
     const following = (await viewer.get<UserSearchRow[]>(`${about}/following`)).data;
     const found = (await viewer.get<UserSearchRow[]>('/identity/users/search?q=sara')).data![0];
+    const explored = (await viewer.get<UserSearchRow[]>('/identity/users/explore')).data!;
+    const { top } = (await viewer.get<LeaderboardWindow>('/leaderboard/users/window')).data!;
+    const ranked = top.find(({ userId }) => userId === sara.id)!;
     const milestones = items?.filter(({ kind }) => kind === 'Milestone').length;
-    const { totalXp, level, streak, totalStudyMinutes } = profile;
+    const { totalXp, level, streak, totalStudyMinutes, isSelf, canView, showBadges } = profile;
     return [
       [
         profile.bio && profile.grade && 'about',
         (totalXp || level || streak || totalStudyMinutes) && 'stats',
+        (isSelf || (canView && showBadges)) && totalXp && 'badges', // made of the stats
         profile.milestonesCount && `milestones:${profile.milestonesCount}`,
       ]
         .filter(Boolean)
@@ -123,6 +143,8 @@ test('every request about a person tells each viewer what the owner lets them se
       rhythm?.some(({ systemMinutes }) => systemMinutes) && 'rhythm',
       followers?.length && following && 'people',
       (found?.grade || viewer === sara) && 'grade', // nobody finds themselves
+      explored.some(({ id }) => id === sara.id) && 'explored',
+      ['board:', ranked.grade && 'grade', ranked.totalStudyMinutes && 'minutes'].filter(Boolean).join(' '),
     ]
       .filter(Boolean)
       .join(' | ');

@@ -66,6 +66,10 @@ export async function requireOpenAccount(sql: Query, viewerId: string, userId: s
 export const listedAccountIsOpen = (sql: Query, viewerId: string) =>
   sql`(is_public or own.accepted is true or users.id = ${viewerId})`;
 
+/** And whether the viewer sees the figures of each, as on the profile. */
+export const listedStatsAreVisible = (sql: Query, viewerId: string) =>
+  sql`(users.id = ${viewerId} or (show_stats and ${listedAccountIsOpen(sql, viewerId)}))`;
+
 const hidden = () => new Refusal(403, 'Identity.ProfileHidden', 'این بخش از پروفایل برای تو باز نیست.');
 
 export const notFound = () => new Refusal(404, 'Identity.UserNotFound', 'این کاربر پیدا نشد.');
