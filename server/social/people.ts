@@ -29,7 +29,7 @@ export async function searchPeople(
   { q, ...page }: Page & { q: string },
 ): Promise<UserSearchRow[]> {
   const [{ sought }] = await sql<[{ sought: string }]>`
-    select array_to_string(social.words(${q}), '') as sought`;
+    select social.folded(${q}) as sought`;
   if (!sought) return [];
   return sql<UserSearchRow[]>`
     select ${columns(sql, viewerId)}
@@ -41,6 +41,7 @@ export async function searchPeople(
     order by found.name, found.user_id ${only(sql, page)}`;
 }
 
+/** Grade and field are written freely, so both are compared without regard to spaces and letter forms. */
 export function explorePeople(
   sql: Query,
   viewerId: string,
@@ -49,7 +50,8 @@ export function explorePeople(
   return sql<UserSearchRow[]>`
     select ${columns(sql, viewerId)} from identity.users ${withOwnFollow(sql, viewerId)}
     where status = ${AccountStatus.Active} and is_public and users.id <> ${viewerId}
-      ${grade ? sql`and grade = ${grade}` : sql``} ${field ? sql`and field = ${field}` : sql``}
+      ${grade ? sql`and social.folded(grade) = social.folded(${grade})` : sql``}
+      ${field ? sql`and social.folded(field) = social.folded(${field})` : sql``}
     order by users.created_at desc, users.id ${only(sql, page)}`;
 }
 

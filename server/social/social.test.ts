@@ -121,6 +121,10 @@ test('pages of people repeat nobody, and a list shows the latest first', async (
   );
   expect(await all('/identity/users/explore?')).toEqual(['پنج', 'چهار', 'سه', 'یک']);
   expect(await all('/identity/users/explore?grade=دهم&')).toEqual(['پنج', 'چهار', 'یک']);
+  // As they wrote it themselves, and as the list of grades and fields has it.
+  await change(people[3]!, { grade: 'پشت كنكور', field: 'فني و حرفه‌ای' });
+  expect(await all('/identity/users/explore?grade=پشت‌کنکور&field=فنی‌وحرفه‌ای&')).toEqual(['چهار']);
+  expect(await all('/identity/users/explore?grade=دهم&')).toEqual(['پنج', 'یک']);
   expect(await all(`/identity/users/${viewer.id}/following?`)).toEqual(['پنج', 'چهار', 'سه', 'دو', 'یک']);
   expect(await all(`/identity/users/${people[0]!.id}/followers?`)).toEqual(['خودم']);
 });
