@@ -18,6 +18,8 @@ const link = (network: SocialNetwork) =>
     'این لینک درست نیست. نشانی کامل یا نام کاربری را بنویس.',
   );
 const day = z.iso.date('این تاریخ درست نیست.');
+/** As an address writes them, 300 letters take up to nine characters each. */
+const LONGEST_ADDRESS = 3000;
 
 export const ProfileUpdateRequest = z.object({
   firstName: personName('نام'),
@@ -60,7 +62,7 @@ export const MilestoneRequest = z.object({
   category: z.enum(MilestoneCategory),
   linkUrl: z
     .url({ protocol: /^https?$/, error: 'این لینک درست نیست.' })
-    .max(500, TOO_LONG)
+    .max(LONGEST_ADDRESS, TOO_LONG)
     .nullable(),
   isPinned: z.boolean(),
   isPublic: z.boolean(),

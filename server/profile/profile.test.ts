@@ -151,6 +151,8 @@ test('only the owner changes a milestone', async () => {
   expect(await reza.put(path, edited)).toMatchObject({ status: 404 });
   await reza.delete(path);
   expect(await sara.put(path, { ...edited, linkUrl: 'javascript:alert(1)' })).toMatchObject({ status: 400 });
+  const longest = new URL(`https://example.org/${'ژ'.repeat(280)}`).href; // as a browser writes it
+  expect(await sara.put(path, { ...edited, linkUrl: longest })).toMatchObject({ success: true });
   expect(await sara.put(path, edited)).toMatchObject({
     data: { ...edited, icon: 'trophy', color: '#F59E0B' },
   });
