@@ -31,6 +31,8 @@ export class CityField {
     return this.city().trim() ? 'از فهرست انتخاب کن تا استان و شهرت دقیق ثبت شود.' : '';
   });
   private readonly typed = new Subject<string>();
+  /** Whoever has chosen or left the field wants no list any more, though one may be on its way. */
+  private isWanted = false;
 
   constructor() {
     const directory = inject(CityDirectory);
@@ -41,20 +43,26 @@ export class CityField {
         switchMap(text => (text.trim() ? directory.searchCities(text) : of([]))),
         takeUntilDestroyed(),
       )
-      .subscribe(cities => this.show(cities));
+      .subscribe(cities => this.isWanted && this.show(cities));
   }
 
   protected type(city = '') {
+    this.isWanted = true;
     this.chosen.emit({ city, cityId: null, provinceId: null });
     this.typed.next(city);
   }
 
   protected pick({ id, name, provinceId }: CitySuggestion) {
     this.chosen.emit({ city: name, cityId: id, provinceId });
+    this.close();
+  }
+
+  protected close() {
+    this.isWanted = false;
     this.show([]);
   }
 
-  protected show(cities: readonly CitySuggestion[]) {
+  private show(cities: readonly CitySuggestion[]) {
     this.suggestions.set(cities);
     this.active.set(-1);
   }
@@ -66,7 +74,7 @@ export class CityField {
     const city = this.suggestions()[this.active()];
     if (event.key === 'ArrowDown') this.active.update(index => (index + 1) % count);
     else if (event.key === 'ArrowUp') this.active.update(index => (index <= 0 ? count : index) - 1);
-    else if (event.key === 'Escape') this.show([]);
+    else if (event.key === 'Escape') this.close();
     else if (event.key === 'Enter' && city) this.pick(city);
     else return;
     event.preventDefault();

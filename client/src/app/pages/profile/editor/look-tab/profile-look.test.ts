@@ -41,6 +41,29 @@ it('leaves a later choice alone when an earlier one is refused', async () => {
   expect(user()?.accentColor).toBe('#DC2626');
 });
 
+it('goes back to what the server has when two quick choices are refused', async () => {
+  const { app, look, user } = await start();
+  look.pickAccent('#7C3AED');
+  const first = await app.next(APPEARANCE);
+  look.pickAccent('#DC2626');
+  const second = await app.next(APPEARANCE);
+  first.flush({ success: false }, { status: 500, statusText: 'broken' });
+  second.flush({ success: false }, { status: 500, statusText: 'broken' });
+  expect(user()?.accentColor).toBe('#2563EB');
+});
+
+it('keeps a later choice in sight while the answer to an earlier one comes', async () => {
+  const { app, look, user } = await start();
+  look.pickAccent('#7C3AED');
+  const first = await app.next(APPEARANCE);
+  look.pickAccent('#DC2626');
+  const second = await app.next(APPEARANCE);
+  first.flush(success({ ...sara, accentColor: '#7C3AED' }));
+  expect(user()?.accentColor).toBe('#DC2626');
+  second.flush({ success: false }, { status: 500, statusText: 'broken' });
+  expect(user()?.accentColor).toBe('#7C3AED');
+});
+
 it('brings nobody back who has signed out meanwhile', async () => {
   const { app, look, user } = await start();
   look.pickAccent('#7C3AED');

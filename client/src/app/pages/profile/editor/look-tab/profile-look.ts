@@ -31,6 +31,10 @@ export class ProfileLook {
   readonly pending = signal<PendingUpload | null>(null);
   readonly uploading = signal(false);
   readonly uploadError = signal('');
+  /** Changes without an answer so far, the oldest first. */
+  private waiting: Look[] = [];
+  /** What the server has, without them. */
+  private stored: UserRecord | null = null;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.dropPending());
@@ -54,25 +58,38 @@ export class ProfileLook {
   }
 
   private apply(request: AppearanceUpdate, look: Look) {
-    const before = this.session.user();
-    if (before) this.session.updateUserCache({ ...before, ...look });
+    const user = this.session.user();
+    if (!this.waiting.length) this.stored = user;
+    this.waiting.push(look);
+    if (user) this.session.updateUserCache({ ...user, ...look });
+    const settle = () => (this.waiting = this.waiting.filter(other => other !== look));
     this.profiles.updateAppearance(request).subscribe({
-      next: user => this.session.updateUserCache(user),
+      next: user => {
+        settle();
+        this.take(user);
+      },
       error: (failure: unknown) => {
-        if (before) this.undo(look, before);
+        settle();
+        this.undo(look);
         const fallback = 'ظاهر پروفایل عوض نشد. دوباره بزن.';
         toastRequestError(this.toaster, 'ذخیره نشد', failure, fallback);
       },
     });
   }
 
-  /** Takes back this change alone, and only where no later one has taken its place. */
-  private undo(look: Look, before: UserRecord) {
-    const user = this.session.user();
-    if (!user) return;
-    const names = (Object.keys(look) as (keyof Look)[]).filter(name => user[name] === look[name]);
-    const old = Object.fromEntries(names.map(name => [name, before[name]]));
-    this.session.updateUserCache({ ...user, ...old });
+  /** The server's record, under the changes that it does not know of yet. */
+  private take(user: UserRecord) {
+    this.stored = user;
+    this.session.updateUserCache(Object.assign({}, user, ...this.waiting) as UserRecord);
+  }
+
+  /** Takes back this change alone, and only where no other one has taken its place. */
+  private undo(look: Look) {
+    const [user, stored] = [this.session.user(), this.stored];
+    if (!user || !stored) return;
+    const names = Object.keys(look) as (keyof Look)[];
+    const old = Object.fromEntries(names.map(name => [name, stored[name]]));
+    this.session.updateUserCache(Object.assign({}, user, old, ...this.waiting) as UserRecord);
     this.toaster.toast('تغییر انجام نشد', 'اینترنت را بررسی کن و دوباره بزن.', 'error');
   }
 
@@ -100,7 +117,7 @@ export class ProfileLook {
     request.subscribe({
       next: user => {
         this.uploading.set(false);
-        this.session.updateUserCache(user);
+        this.take(user);
         this.dropPending();
         const body = isAvatar ? 'عکس پروفایلت عوض شد.' : 'تصویر بالای پروفایلت عوض شد.';
         this.toaster.toast('بارگذاری شد', body, 'success');
