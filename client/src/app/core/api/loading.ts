@@ -152,6 +152,8 @@ export interface PagedListOptions<Question, Item, Place> extends Omit<
   ask: (question: Question, place: Place | undefined) => Observable<Page<Item, Place>>;
   /** What tells an item from others, by default its `id`. */
   idOf?: (item: Item) => unknown;
+  /** In place of `fallback`, about a page after the first. */
+  moreFallback?: string;
 }
 
 /** All pages loaded so far. `first` tells them from those of another question. */
@@ -163,7 +165,7 @@ interface Pages<Item, Place> extends Page<Item, Place> {
 export function pagedList<Item, Place = string, Question = true>(
   options: PagedListOptions<Question, Item, Place>,
 ): PagedList<Item> {
-  const { question = () => true as Question, ask, idOf = ownId, fallback } = options;
+  const { question = () => true as Question, ask, idOf = ownId, fallback, moreFallback = fallback } = options;
   const list = loading<Pages<Item, Place>, Question>({
     ...options,
     ask: asked => ask(asked, undefined).pipe(map(first => ({ ...first, first }))),
@@ -179,7 +181,7 @@ export function pagedList<Item, Place = string, Question = true>(
     items: computed(() => data()?.items ?? []),
     hasMore: computed(() => (data()?.next ?? null) !== null),
     loadingMore: computed(() => !!current().running),
-    moreError: computed(() => (current().failure ? wordingOf(current().failure, fallback) : '')),
+    moreError: computed(() => (current().failure ? wordingOf(current().failure, moreFallback) : '')),
     change: edit => list.change(pages => ({ ...pages, items: edit(pages.items) })),
     loadMore: () =>
       untracked(() => {

@@ -24,6 +24,7 @@ export function pagedPeople<Question>(
     ask: (asked, page = 1) =>
       ask(asked, page).pipe(map(items => ({ items, next: items.length ? page + 1 : null }))),
     fallback: 'کمی بعد دوباره امتحان کنید.',
+    moreFallback: 'ادامه فهرست بارگذاری نشد.',
   });
   const capped = computed(() => list.items().length >= MOST);
   return {

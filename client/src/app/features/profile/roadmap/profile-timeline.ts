@@ -10,7 +10,8 @@ import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { type GrowingList, ListEnd } from '#app/shared/widgets/list-end/list-end';
+import type { GrowingList } from '#app/shared/widgets/list-end/grow-at-end';
+import { ListEnd } from '#app/shared/widgets/list-end/list-end';
 import { byYear, dayOf, newestFirst } from './roadmap-order';
 
 const STUDY_COLOR = '#14B8A6';

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, effect, inject, input, untracked } from '@angular/core';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import type { PagedPeople } from '#app/features/social/paged-people';
-import { whenEndIsNear } from '#app/shared/motion/end-near';
+import { growAtEnd } from '#app/shared/widgets/list-end/grow-at-end';
 import { PeoplePlaceholder } from './people-placeholder';
 
 /** Below a list of people: brings more of them when it comes near, and says why there are none. */
@@ -17,11 +17,7 @@ export class PeopleEnd {
 
   constructor() {
     const { online } = inject(NativeBridgeService);
-    const lookAgain = whenEndIsNear(() => !this.list().moreError() && this.list().loadMore());
-    effect(() => {
-      this.list().items();
-      lookAgain();
-    });
+    growAtEnd(this.list);
     let wasOnline = online();
     effect(() => {
       const isBack = online() && !wasOnline;

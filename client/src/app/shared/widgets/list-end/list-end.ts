@@ -1,12 +1,6 @@
-import { ChangeDetectionStrategy, Component, effect, input } from '@angular/core';
-import type { PagedList } from '#app/core/api/loading';
-import { whenEndIsNear } from '#app/shared/motion/end-near';
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { Spinner } from '../spinner/spinner';
-
-export type GrowingList = Pick<
-  PagedList<unknown>,
-  'items' | 'hasMore' | 'loadingMore' | 'moreError' | 'loadMore'
->;
+import { growAtEnd, type GrowingList } from './grow-at-end';
 
 /** Stands below a list that comes in pages and brings the next one when it comes near. */
 @Component({
@@ -20,10 +14,6 @@ export class ListEnd {
   readonly list = input.required<GrowingList>();
 
   constructor() {
-    const lookAgain = whenEndIsNear(() => this.list().loadMore());
-    effect(() => {
-      this.list().items();
-      lookAgain();
-    });
+    growAtEnd(this.list);
   }
 }
