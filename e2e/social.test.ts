@@ -35,6 +35,8 @@ test('finds somebody, asks to follow, is let in and sees the profile, until they
   await page.goBack();
   await expect(page.getByRole('button', { name: 'لغو درخواست دنبال کردن رضا کریمی' })).toBeVisible();
   await expect(field(page)).toHaveValue(`@${reza}`);
+  await page.getByRole('link', { name: `رضا کریمی` }).click();
+  await expect(page.getByRole('button', { name: 'در انتظار تأیید' })).toBeVisible();
 
   await phone.getByRole('button', { name: /^اعلان‌ها/ }).click();
   const news = phone.getByRole('dialog', { name: 'اعلان‌ها' });
@@ -43,8 +45,7 @@ test('finds somebody, asks to follow, is let in and sees the profile, until they
   await phone.getByRole('button', { name: 'تأیید درخواست سارا کریمی' }).click();
   await expect(phone.getByRole('button', { name: 'درخواست‌های دنبال کردن' })).toBeHidden();
 
-  await page.getByRole('link', { name: `رضا کریمی` }).click();
-  await expect(page.getByRole('tab')).toHaveCount(4);
+  await expect(page.getByRole('tab')).toHaveCount(4); // by itself
   await page.getByRole('button', { name: /دنبال‌کننده/ }).click();
   await expect(page.getByRole('dialog').getByRole('button', { name: /سارا کریمی/ })).toBeVisible();
   await page.keyboard.press('Escape');
@@ -72,6 +73,23 @@ test('a shared link shows visitors a name, and those who sign in the profile', a
   await phone.goto(`/u/${reza}`);
   await expect(phone).toHaveURL('/profile');
   await phone.close();
+});
+
+test('leads to the recent searches by the Tab key', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/search');
+  await field(page).fill('نیکی');
+  await field(page).press('Enter');
+  await expect(page).toHaveURL(/q=/);
+  await field(page).press('Escape');
+  const recent = page.getByRole('button', { name: 'نیکی' });
+  await expect(recent).toBeVisible();
+  // over both filters and the button that clears the list
+  for (let press = 0; press < 4; press++) await page.keyboard.press('Tab');
+  await expect(recent).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(field(page)).toHaveValue('نیکی');
+  await expect(recent).toBeHidden();
 });
 
 test('explores by grade, with the keyboard alone, and keeps the filter in the address', async ({

@@ -4,17 +4,16 @@ import {
   Component,
   computed,
   DestroyRef,
-  effect,
+  ElementRef,
   inject,
   signal,
-  untracked,
 } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { gradeNames, studyTrackNames } from '#contract/rules/school';
 import type { FollowRequest } from '#contract/social';
 import { loading } from '#app/core/api/loading';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
-import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { whenNotified } from '#app/core/notifications/when-notified';
 import { SocialService } from '#app/features/social/social-service';
 import { UserSearchStore } from '#app/features/social/user-search-store';
 import { SearchField } from '#app/shared/forms/search-field/search-field';
@@ -35,6 +34,8 @@ const SEARCH_AFTER = 320;
 /** So many rows of a page come in one after the other, the rest with the last of them. */
 const LAST_STEP = 10;
 const PAGE = 20;
+/** What the Tab key passes between the box and the recent searches, and these. */
+const ON_THE_WAY = ':is(.bar, .chips, app-follow-inbox, .recents) :focus-visible';
 
 @Component({
   selector: 'app-search',
@@ -54,16 +55,19 @@ const PAGE = 20;
   styleUrl: './search.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [FollowTaps],
+  host: { '(focusin)': 'focusCame($event)', '(focusout)': 'focusWent($event)' },
 })
 export class Search {
   private readonly router = inject(Router);
   private readonly route = inject(ActivatedRoute);
   private readonly social = inject(SocialService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly store = inject(UserSearchStore);
   protected readonly taps = inject(FollowTaps);
   protected readonly grades = gradeNames;
   protected readonly tracks = studyTrackNames;
 
+  /** Somebody is in the box, or on the way from there to the recent searches by the Tab key. */
   protected readonly focused = signal(false);
   protected readonly recents = signal(loadRecentSearches());
   protected readonly showRequests = signal(false);
@@ -91,15 +95,7 @@ export class Search {
       clearTimeout(this.waiting);
       this.store.leave();
     });
-
-    const { items } = inject(NotificationCenterService);
-    const newest = computed(() => items().find(({ type }) => type === 'follow.request')?.id);
-    let known = newest();
-    effect(() => {
-      if (newest() === known) return;
-      known = newest();
-      untracked(() => this.pendingRequests.reload());
-    });
+    whenNotified('follow.request', () => this.pendingRequests.reload());
   }
 
   private begin() {
@@ -114,6 +110,15 @@ export class Search {
       store.query.set(sought);
       store.activeQuery.set(sought);
     } else store.exploreStarted.set(true);
+  }
+
+  protected focusCame({ target }: FocusEvent) {
+    const place = target as HTMLElement;
+    this.focused.update(focused => place.matches('input') || (focused && place.matches(ON_THE_WAY)));
+  }
+
+  protected focusWent({ relatedTarget }: FocusEvent) {
+    if (!this.host.contains(relatedTarget as HTMLElement | null)) this.focused.set(false);
   }
 
   protected type(text: string) {

@@ -16,6 +16,7 @@ import type { UserProfileView } from '#contract/profile';
 import { environment } from '#app/core/environment';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
+import { whenNotified } from '#app/core/notifications/when-notified';
 import { publicProfileUrl } from '#app/core/profile/profile-rules';
 import { inkForAccent, normaliseAccent } from '#app/features/profile/accent';
 import { ProfileBadges } from '#app/features/profile/badges/profile-badges';
@@ -143,6 +144,7 @@ export class UserProfilePage {
     effect(() => {
       if (this.store.isSelf()) void this.router.navigateByUrl('/profile', { replaceUrl: true });
     });
+    whenNotified('follow.accepted', ({ actionUrl }) => this.letIn(actionUrl));
     inject(DestroyRef).onDestroy(() => clearTimeout(this.sharedTimer));
   }
 
@@ -192,6 +194,14 @@ export class UserProfilePage {
       },
       error: (failure: unknown) => this.failed('انجام نشد', failure),
     });
+  }
+
+  /** The owner has just agreed to be followed, while the student looks at the closed profile. */
+  private letIn(address: string | null) {
+    const profile = this.profile();
+    if (profile?.followStatus !== 'Pending' || address !== `/users/${profile.id}`) return;
+    this.found.patchFollow(profile.id, 'Accepted');
+    this.store.reload();
   }
 
   protected goToUser(id: string) {
