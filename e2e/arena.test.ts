@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import type { Challenge, RoomRankEntry } from '#contract/arena';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { test } from './own-server';
@@ -20,7 +21,8 @@ test('two students fight a battle from the invitation to its end', async ({ page
   await page.goto('/leaderboard?tab=battles');
   await button(page, 'نبرد جدید').click();
   await page.getByLabel('جستجوی رقیب').fill('هوشنگ');
-  await button(page, 'هوشنگ کریمی').click();
+  await page.getByRole('option', { name: 'هوشنگ کریمی' }).click();
+  await expect(page.getByLabel('جستجوی رقیب')).toHaveValue('هوشنگ کریمی');
   await page.getByRole('radio', { name: '۳ روز' }).click();
   await button(page, 'ارسال دعوت').click();
   await expect(page.locator('lb-invite-row')).toContainText('منتظر پاسخ هوشنگ');
@@ -35,12 +37,38 @@ test('two students fight a battle from the invitation to its end', async ({ page
   await logElsewhere(other, reza, { minutes: 10 });
   await button(page, 'تازه کردن جدول').click();
   await expect(page.getByRole('img', { name: 'سهم سارا ۰ درصد' })).toBeVisible();
-  await controls(page).moveClock(3 * DAY);
+  await controls(page).moveClock(3 * DAY + DAY / 12); // the result waits an hour for timers that still run
   await other.goto('/leaderboard?tab=battles');
   await expect(other.locator('lb-done-card')).toContainText(/برنده شدید!\s*در برابر سارا کریمی/);
   await page.reload();
   await expect(page.locator('lb-done-card')).toContainText('این بار نشد');
 });
+
+const rooms: RoomRankEntry[] = ['کنکور ۱۴۰۶', 'صبح‌خیزها', 'زیست', 'شب‌بیدارها'].map((title, i) => ({
+  roomId: `${i}`,
+  rank: i + 1,
+  title,
+  memberCount: 24 - i,
+  totalStudyMinutes: 900 - 210 * i,
+}));
+const battle = { challengerId: 'a', challengedId: 'b', challengerLastName: '', challengedLastName: 'کریمی' };
+const fought: Challenge[] = [
+  { status: 'active' as const, isMe: true, winnerId: null },
+  { status: 'pending' as const, isMe: false, winnerId: null },
+  { status: 'pending' as const, isMe: true, winnerId: null },
+  { status: 'completed' as const, isMe: true, winnerId: 'a' },
+  { status: 'completed' as const, isMe: true, winnerId: 'b' },
+].map((each, i) => ({
+  ...battle,
+  ...each,
+  id: `${i}`,
+  challengerFirstName: 'سارا',
+  challengedFirstName: 'رضا',
+  challengerAvatarUrl: null,
+  challengedAvatarUrl: null,
+  durationDays: 7,
+  endAt: null,
+}));
 
 for (const [theme, mode] of [
   ['ketavo', 'light'],
@@ -61,15 +89,30 @@ for (const [theme, mode] of [
       await other.context().close();
     }
     await logElsewhere(page, await signUp(page), { minutes: 5 });
+    const answer = (path: string, data: unknown) =>
+      page.route(`**/api/v1/${path}`, route => route.fulfill({ json: { success: true, data } }));
     await page.goto('/leaderboard');
     await expect(page.locator('lb-rank-row', { hasText: 'امتیاز تا رتبه' }).first()).toBeVisible();
     expect(await findAccessibilityFaults(page)).toEqual([]);
-    await page.getByRole('tab', { name: 'برترین‌ها' }).press('End');
+    await answer('leaderboard/rooms?*', rooms);
+    await page.getByRole('tab', { name: 'برترین‌ها' }).press('ArrowDown');
+    await expect(page.getByRole('link', { name: 'اتاق زیست' })).toBeVisible();
+    expect(await findAccessibilityFaults(page)).toEqual([]);
+    await page.getByRole('tab', { name: 'اتاق‌ها' }).press('End');
     await expect(page.getByText('هنوز نبردی ندارید')).toBeVisible();
+    expect(await findAccessibilityFaults(page)).toEqual([]);
+    await answer('challenges/mine', fought);
+    await answer('challenges/*/progress', { challengerXp: 130, challengedXp: 90 });
+    await button(page, 'تازه کردن جدول').click();
+    await expect(page.getByRole('img', { name: 'سهم سارا ۵۹ درصد' })).toBeVisible();
     expect(await findAccessibilityFaults(page)).toEqual([]);
     await button(page, 'نبرد جدید').click();
     await page.getByLabel('جستجوی رقیب').fill('مینا');
-    await expect(button(page, 'مینا کریمی').first()).toBeVisible();
+    const found = page.getByRole('option', { name: 'مینا کریمی' }).first();
+    await expect(found).toBeVisible();
+    expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
+    await found.press('Enter');
+    await expect(page.getByText('رقیب انتخاب شده')).toBeVisible();
     expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
   });
 }

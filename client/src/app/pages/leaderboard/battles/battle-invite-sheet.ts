@@ -12,6 +12,7 @@ import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar
 import { Sheet } from '#app/shared/widgets/sheet/sheet';
 import { personTint } from '../arena-rules';
 import { ArenaStore } from '../arena-store';
+import { Glyph } from '../widgets/glyph';
 import { Segmented } from '../widgets/segmented';
 import { cleanOpponentQuery } from './battle-rules';
 
@@ -21,7 +22,7 @@ const MOST_FOUND = 8;
 /** Finds an opponent and invites them to a battle. */
 @Component({
   selector: 'lb-battle-invite-sheet',
-  imports: [Icon, ProfileAvatar, SearchField, Segmented, Sheet, UiButton],
+  imports: [Glyph, Icon, ProfileAvatar, SearchField, Segmented, Sheet, UiButton],
   templateUrl: './battle-invite-sheet.html',
   styleUrl: './battle-invite-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -63,7 +64,9 @@ export class BattleInviteSheet {
       });
   }
 
+  /** Whoever types again looks for somebody else. */
   protected onType(text: string) {
+    this.selected.set(null);
     this.text.set(text);
     this.results.set([]);
     this.searchState.set('idle');

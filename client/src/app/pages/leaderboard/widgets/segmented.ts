@@ -23,7 +23,7 @@ export interface SegmentItem {
   templateUrl: './segmented.html',
   styles: ':host { display: block; }',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '(keydown)': "kind() === 'pills' && move($event)" }, // tabs see to their own keys
+  host: { '(keydown)': 'move($event)' },
 })
 export class Segmented {
   readonly items = input.required<readonly SegmentItem[]>();
@@ -46,6 +46,7 @@ export class Segmented {
 
   /** The row runs from right to left and ends at either side. */
   protected move(event: KeyboardEvent) {
+    if (event.defaultPrevented) return; // tabs see to most of their keys themselves
     const last = this.items().length - 1;
     const selected = this.selected();
     const next = {

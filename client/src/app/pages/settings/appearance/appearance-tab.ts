@@ -32,6 +32,9 @@ export class AppearanceTab {
     { id: 'dark', label: 'تاریک', icon: 'moon' },
     { id: 'system', label: 'سیستم', icon: 'monitor' },
   ];
+  protected readonly chosenMode = computed(() =>
+    this.modes.findIndex(({ id }) => id === this.appearance.mode()),
+  );
   protected readonly isSceneTheme = computed(() => this.appearance.theme().group === 'scene');
   protected readonly seasonFx = this.season.enabled;
   protected readonly soundOn = this.sounds.enabled;

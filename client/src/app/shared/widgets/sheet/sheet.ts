@@ -5,7 +5,7 @@ import { Icon } from '../icon/icon';
 
 /**
  * Rises from the lower edge, or stands in the middle of wide screens. Its content scrolls; what carries
- * `sheetFooter` stays below. The parent shows it with @if and takes it away on `closed`.
+ * `sheetFooter` stays below, and what carries `sheetIcon` stands before the heading. The parent shows it with @if and takes it away on `closed`.
  */
 @Component({
   selector: 'app-sheet',
