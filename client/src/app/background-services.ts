@@ -9,6 +9,8 @@ import { PushPromptScheduler } from './features/push/prompt/push-prompt-schedule
 import { PushService } from './features/push/push-service';
 import { DebugPrimeService } from './features/rating/debug-prime-service';
 import { StoreRatingPromptService } from './features/rating/store-rating-prompt-service';
+import { InstallPromptScheduler } from './features/install/install-prompt-scheduler';
+import { WidgetPromoService } from './features/timer/widget/widget-promo-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 import { AppUpdateService } from './layout/updates/app-update-service';
 
@@ -23,11 +25,17 @@ export function startBackgroundServices() {
   const updates = inject(AppUpdateService);
   const push = inject(PushService);
   gate.restore();
-  gate.addBlocker(() => !!notifications.incoming() || notifications.panelOpen() || updates.available());
+  const rating = inject(StoreRatingPromptService);
+  const pushPrompt = inject(PushPromptScheduler);
+  const isAsked = () => !!pushPrompt.panel() || !!pushPrompt.nudge() || rating.open();
+  const isTold = () => !!notifications.incoming() || notifications.panelOpen() || updates.available();
+  gate.addBlocker(() => isAsked() || isTold());
   inject(EngagementTracker).watch();
   void inject(DebugPrimeService).init();
-  void inject(StoreRatingPromptService).watch();
-  inject(PushPromptScheduler).watch();
+  void rating.watch();
+  pushPrompt.watch();
+  inject(WidgetPromoService).watch();
+  inject(InstallPromptScheduler).watch();
 
   inject(SeasonalThemeService).watch();
   inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen

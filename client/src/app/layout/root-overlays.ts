@@ -1,5 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { InstallService } from '#app/core/install/install-service';
 import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
+import { StoreRatingPromptService } from '#app/features/rating/store-rating-prompt-service';
+import { WidgetPromoService } from '#app/features/timer/widget/widget-promo-service';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { NotificationToast } from './notification-toast/notification-toast';
 import { OfflineBanner } from './offline-banner/offline-banner';
 import { PushPrompt } from './push/push-prompt';
@@ -8,11 +12,20 @@ import { UpdatePrompt } from './updates/update-prompt/update-prompt';
 /** What may lie over any screen, also over those of visitors. */
 @Component({
   selector: 'app-root-overlays',
-  imports: [NotificationToast, OfflineBanner, PushPrompt, UpdatePrompt],
+  imports: [LazyPart, NotificationToast, OfflineBanner, PushPrompt, UpdatePrompt],
   template: `
     <app-offline-banner /><app-update-prompt />
     @defer (when pushPrompt.panel()) {
       <app-push-prompt />
+    }
+    @if (widgetPromo.open()) {
+      <ng-template [appLazyPart]="widgetOffer" />
+    }
+    @if (install.guideOpen()) {
+      <ng-template [appLazyPart]="installGuide" />
+    }
+    @if (rating.open()) {
+      <ng-template [appLazyPart]="ratingPrompt" />
     }
     <app-notification-toast />
   `,
@@ -20,4 +33,20 @@ import { UpdatePrompt } from './updates/update-prompt/update-prompt';
 })
 export class RootOverlays {
   protected readonly pushPrompt = inject(PushPromptScheduler);
+  protected readonly widgetPromo = inject(WidgetPromoService);
+  protected readonly install = inject(InstallService);
+  protected readonly rating = inject(StoreRatingPromptService);
+
+  protected readonly widgetOffer = lazyPart(
+    () => import('./widget-promo/widget-promo'),
+    ({ WidgetPromo }) => WidgetPromo,
+  );
+  protected readonly installGuide = lazyPart(
+    () => import('./install/install-guide'),
+    ({ InstallGuide }) => InstallGuide,
+  );
+  protected readonly ratingPrompt = lazyPart(
+    () => import('./rating-prompt/rating-prompt'),
+    ({ RatingPrompt }) => RatingPrompt,
+  );
 }

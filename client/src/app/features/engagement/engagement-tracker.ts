@@ -1,9 +1,8 @@
-import { effect, inject, Injectable, Injector, signal, untracked } from '@angular/core';
-import { UserSettingsService } from '#app/core/settings/user-settings-service';
+import { effect, inject, Injectable, Injector, signal } from '@angular/core';
 import { storage } from '#app/core/storage';
 import { ratingRules } from '../rating/rating-rules';
 import { ActiveRoomSession } from '../rooms/session/active-room-session';
-import { StudyService } from '../study/study-service';
+import { watchStudyWins } from '../study/study-wins';
 import {
   engagementDayKey,
   type EngagementKind,
@@ -62,8 +61,10 @@ export class EngagementTracker {
   watch() {
     if (this.isWatching) return;
     this.isWatching = true;
-    this.watchSessions();
-    this.watchGoal();
+    watchStudyWins(this.injector, {
+      sessionEnded: seconds => seconds >= ratingRules.minStudySeconds && this.record('study'),
+      goalReached: () => this.record('goal'),
+    });
     this.watchRoom();
   }
 
@@ -71,33 +72,6 @@ export class EngagementTracker {
   primeForTesting(now = Date.now()) {
     const count = Math.max(ratingRules.minActivities - 1, this.count());
     this.keep({ count, days: [now - DAY_MS, now].map(engagementDayKey), last: {} });
-  }
-
-  private watchSessions() {
-    const study = this.injector.get(StudyService);
-    let known = study.sessionEnded();
-    const look = () => {
-      const ended = study.sessionEnded();
-      if (ended === known) return;
-      known = ended;
-      if (untracked(study.lastSessionSeconds) >= ratingRules.minStudySeconds) {
-        untracked(() => this.record('study'));
-      }
-    };
-    effect(look, { injector: this.injector });
-  }
-
-  private watchGoal() {
-    const study = this.injector.get(StudyService);
-    const { dailyGoalMinutes } = this.injector.get(UserSettingsService);
-    let before: number | null = null;
-    const look = () => {
-      const [seconds, goal] = [study.todaySeconds(), dailyGoalMinutes() * 60];
-      const isReached = before !== null && seconds !== null && goal > 0 && before < goal && seconds >= goal;
-      before = seconds;
-      if (isReached) untracked(() => this.record('goal'));
-    };
-    effect(look, { injector: this.injector });
   }
 
   private watchRoom() {

@@ -7,6 +7,8 @@ import {
   ElementRef,
   inject,
 } from '@angular/core';
+import { InstallService } from '#app/core/install/install-service';
+import { InstallPromptScheduler } from '#app/features/install/install-prompt-scheduler';
 import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
@@ -15,6 +17,7 @@ import { PushNudge } from '../push/push-nudge';
 import { StudyCapsule } from './study-capsule';
 import { VoiceCallState } from '#app/features/voice/voice-call-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { TimerBar } from './timer-bar';
 import { VoiceCapsule } from './voice-capsule';
 
@@ -23,13 +26,19 @@ const HEIGHT = '--bottom-stack-height';
 /** What goes on while the user moves about the app, within reach above the dock. The lowest row stands first. */
 @Component({
   selector: 'app-bottom-capsules',
-  imports: [Icon, PushNudge, StudyCapsule, TimerBar, VoiceCapsule],
+  imports: [Icon, LazyPart, PushNudge, StudyCapsule, TimerBar, VoiceCapsule],
   templateUrl: './bottom-capsules.html',
   styleUrl: './bottom-capsules.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BottomCapsules {
   protected readonly pushPrompt = inject(PushPromptScheduler);
+  protected readonly installPrompt = inject(InstallPromptScheduler);
+  protected readonly install = inject(InstallService);
+  protected readonly installCard = lazyPart(
+    () => import('../install/install-card'),
+    ({ InstallCard }) => InstallCard,
+  );
   private readonly timer = inject(ActivityTimerService);
   private readonly room = inject(ActiveRoomSession);
   private readonly url = currentUrl();

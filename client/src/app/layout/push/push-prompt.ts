@@ -17,7 +17,7 @@ const icons = { blocked: 'bell-off', ios: 'share', done: 'check' } as const;
   selector: 'app-push-prompt',
   imports: [Icon, Modal, Overlay, Spinner, UiButton],
   templateUrl: './push-prompt.html',
-  styleUrl: './push-prompt.css',
+  styleUrls: ['../prompt-card.css', './push-prompt.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PushPrompt {

@@ -1,3 +1,4 @@
+import { no, type PromptDecision } from '#app/features/prompts/prompt-decision';
 import { promptMinDelayMs } from '#app/features/prompts/prompt-gate';
 import type { PushPermission } from '../push-device';
 
@@ -15,7 +16,6 @@ export interface PushPromptState {
 }
 
 export type PushNudgeKind = 'ask' | 'blocked' | 'ios' | 'hint';
-export type PromptDecision<More = object> = ({ ok: true } & More) | { ok: false; why: string };
 
 export interface PushPromptContext {
   now: number;
@@ -28,8 +28,6 @@ export interface PushPromptContext {
   needsHomeScreen: boolean;
   busyWith: string | null;
 }
-
-const no = (why: string) => ({ ok: false as const, why });
 
 export function pushAskRule(context: PushPromptContext): PromptDecision {
   const { now, quietSince, state, permission, subscribed, needsHomeScreen } = context;
