@@ -32,7 +32,9 @@ export class InstallCard {
   private readonly modals = inject(ModalCounter);
   protected readonly prompt = inject(InstallPromptScheduler);
   private readonly card = viewChild.required<ElementRef<HTMLElement>>('card');
-  private readonly first = viewChild.required<unknown, ElementRef<HTMLElement>>('first', { read: ElementRef });
+  private readonly first = viewChild.required<unknown, ElementRef<HTMLElement>>('first', {
+    read: ElementRef,
+  });
 
   protected readonly ios = computed(() => this.install.env() === 'ios-safari');
   protected readonly description = computed(() => {

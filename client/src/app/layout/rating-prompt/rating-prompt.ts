@@ -70,7 +70,7 @@ export class RatingPrompt {
     event.preventDefault();
     const star = Math.min(5, Math.max(1, (this.rating() || 1) + step));
     this.pick(star);
-    const group = event.currentTarget as HTMLElement;
+    const group = (event.currentTarget as HTMLElement).parentElement!;
     group.querySelectorAll('button')[star - 1]?.focus();
   }
 
