@@ -184,3 +184,23 @@ test('without a subject asks about the weakest one that it has questions for', a
   for (const subject of subjects) await sara.post('/study/activities', { ...activity, ...subject });
   expect((await ask()).data).toMatchObject({ title: 'آزمون شیمی' });
 });
+
+test.each(['بازاریابی', 'phrasal verbs', 'اهمیت خواب', 'بازی‌سازی', 'مولوی'])(
+  'asks nothing about %s, whose letters hold the name of something else',
+  async subject => {
+    const sara = await (await startServer(undefined, now)).signUp();
+    const exam = await sara.post<TavikExam>('/tavik/exams', { subject, questionCount: 5 });
+    expect(exam).toMatchObject({ status: 400, errorCode: 'Tavik.NoExamMaterial' });
+  },
+);
+
+test.each([
+  ['مشتق‌ها', 'آزمون مشتق‌ها', /مشتق/],
+  ['اسیدهای قوی', 'آزمون اسیدهای قوی', /pH|pOH/],
+  ['فیزیک دوازدهم', 'آزمون فیزیک', /./],
+])('knows %s by its ending, and says what it is about', async (subject, title, text) => {
+  const sara = await (await startServer(undefined, now)).signUp();
+  const { data: exam } = await sara.post<TavikExam>('/tavik/exams', { subject, questionCount: 5 });
+  expect(exam!.title).toBe(title);
+  for (const question of exam!.questions) expect(question.text).toMatch(text);
+});

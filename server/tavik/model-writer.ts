@@ -1,11 +1,14 @@
 import * as z from 'zod';
 import { MAX_CHAT_REPLY, MIN_EXAM_QUESTIONS } from '#contract/tavik';
 import { Refusal } from '../core/refusal';
+import { draftOwnQuestions } from './built-in/card-questions';
 import { examTitle, noMaterial, topicsToTest } from './built-in/exam';
+import { isInDanger } from './built-in/limits';
+import { fold } from './built-in/spoken-text';
 import { builtInWriter } from './built-in/writer';
 import type { CoachModel } from './coach-model';
 import type { CoachWriter } from './coach-writer';
-import { type ExamQuestion, withChoices } from './exam-question';
+import { type ExamQuestion, shuffled, withChoices } from './exam-question';
 
 const TIME_LIMIT = 60_000;
 /** In characters; anything longer is no answer. */
@@ -131,9 +134,12 @@ function readQuestions(text: string): ExamQuestion[] {
 
 export const modelWriter = (model: CoachModel): CoachWriter => ({
   async reply(turns, facts, signal) {
+    // What is said then must be right, and at once.
+    if (isInDanger(fold(turns.at(-1)!.content))) return builtInWriter.reply(turns, facts, signal);
+    const figures = { ...facts, track: undefined }; // that is from the profile, which stays here
     const text = await askModel(
       model,
-      [{ role: 'system', content: `${instructions}\n\n${JSON.stringify(facts)}` }, ...turns],
+      [{ role: 'system', content: `${instructions}\n\n${JSON.stringify(figures)}` }, ...turns],
       signal,
     );
     const lines = text.split('\n');
@@ -148,15 +154,21 @@ export const modelWriter = (model: CoachModel): CoachWriter => ({
     return { reply, followUps: followUps.filter(each => each && each.length <= 200).slice(0, 3) };
   },
 
-  async exam({ topic: wished, count, decks }, facts, signal) {
-    const topic = wished ?? topicsToTest(facts, decks)[0];
+  async exam(wish, facts, signal) {
+    const { count, decks } = wish;
+    const topic = wish.topic ?? topicsToTest(facts, decks)[0];
     if (!topic) throw noMaterial(null);
-    const order = `${examInstructions}\n\n${JSON.stringify({ topic, count, mistakes: facts.mistakes })}`;
+    // The cards stay here: they are not for the model to read.
+    const own = (await draftOwnQuestions(topic, wish)).slice(0, Math.ceil(count / 2)).map(withChoices);
+    const wanted = { topic, count: count - own.length, mistakes: facts.mistakes };
+    const order = `${examInstructions}\n\n${JSON.stringify(wanted)}`;
     const deadline = AbortSignal.any([signal, AbortSignal.timeout(TIME_LIMIT)]);
     for (let tries = 0; tries < 2; tries++) {
       const text = await askModel(model, [{ role: 'user', content: order }], deadline);
-      const questions = readQuestions(text).slice(0, count);
-      if (questions.length >= MIN_EXAM_QUESTIONS) return { title: examTitle(topic), questions };
+      const written = readQuestions(text).slice(0, wanted.count);
+      const questions = shuffled([...own, ...written]);
+      if (written.length && questions.length >= MIN_EXAM_QUESTIONS)
+        {return { title: examTitle(topic), questions };}
     }
     throw replyFailed();
   },

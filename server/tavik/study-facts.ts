@@ -4,6 +4,7 @@ import type { Todo } from '#contract/planning';
 import { listRhythm } from '../analytics/charts';
 import { listComingEvents } from '../calendar/events';
 import type { Query } from '../core/database';
+import { findUser } from '../identity/users';
 import { listDueDecks, type DueDeck } from '../knowledge/decks';
 import { listMistakes } from '../knowledge/mistakes';
 import { listTodos } from '../planning/todos';
@@ -29,6 +30,8 @@ export interface ComingEvent {
 export interface StudyFacts {
   /** The Tehran day, as yyyy-mm-dd. */
   today: string;
+  /** What the student's school years lead to, such as "تجربی". */
+  track: string | null;
   dailyGoalMinutes: number;
   todayMinutes: number;
   /** Since Saturday. */
@@ -52,22 +55,36 @@ export interface StudyFacts {
 
 export async function collectFacts(sql: Query, userId: string, now: Date): Promise<StudyFacts> {
   const today = tehranDayKey(now);
-  const [progress, stats, preferences, days, subjects, rhythm, sittings, todos, events, decks, mistakes] =
-    await Promise.all([
-      findProgress(sql, userId, now),
-      findTodayStats(sql, userId, now),
-      studyPreferencesOf(sql, userId),
-      listStudyDays(sql, userId, tehranDayKeyPlus(now, 1 - FACT_DAYS), today),
-      listSubjectProgress(sql, userId, FACT_DAYS, now),
-      listRhythm(sql, userId, FACT_DAYS, now),
-      findSittingLengths(sql, userId, FACT_DAYS, now),
-      listTodos(sql, userId, { completed: false }),
-      listComingEvents(sql, userId, COMING_DAYS, MOST_ENTRIES, now),
-      listDueDecks(sql, userId, MOST_ENTRIES, now),
-      listMistakes(sql, userId),
-    ]);
+  const [
+    progress,
+    stats,
+    preferences,
+    days,
+    subjects,
+    rhythm,
+    sittings,
+    todos,
+    events,
+    decks,
+    mistakes,
+    user,
+  ] = await Promise.all([
+    findProgress(sql, userId, now),
+    findTodayStats(sql, userId, now),
+    studyPreferencesOf(sql, userId),
+    listStudyDays(sql, userId, tehranDayKeyPlus(now, 1 - FACT_DAYS), today),
+    listSubjectProgress(sql, userId, FACT_DAYS, now),
+    listRhythm(sql, userId, FACT_DAYS, now),
+    findSittingLengths(sql, userId, FACT_DAYS, now),
+    listTodos(sql, userId, { completed: false }),
+    listComingEvents(sql, userId, COMING_DAYS, MOST_ENTRIES, now),
+    listDueDecks(sql, userId, MOST_ENTRIES, now),
+    listMistakes(sql, userId),
+    findUser(sql, userId),
+  ]);
   return {
     today,
+    track: user.field ?? null,
     dailyGoalMinutes: preferences.dailyGoalMinutes,
     todayMinutes: Math.floor(stats.todaySeconds / 60),
     weekMinutes: Math.floor(stats.weekSeconds / 60),

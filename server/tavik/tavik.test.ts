@@ -163,6 +163,26 @@ test('takes only sound questions from the model, and asks once more where there 
   expect(asked).toHaveLength(4);
 });
 
+test('half of an exam comes from the own cards, which the model does not get to see', async () => {
+  const written = Array.from({ length: 5 }, (_, place) => {
+    return { text: `سؤال ${place}`, choices: ['الف', 'ب', 'پ', 'ت'], correctIndex: 0 };
+  });
+  const { asked, coachModel } = await startModel(say(JSON.stringify(written)));
+  const sara = await (await startServer(undefined, now, false, { coachModel })).signUp();
+  const { data: deck } = await sara.post<{ id: string }>('/knowledge/decks', { name: 'لغت انگلیسی' });
+  const cards: Record<string, string> = { book: 'کتاب', pen: 'خودکار', sun: 'خورشید', moon: 'ماه' };
+  for (const [front, back] of Object.entries(cards)) {
+    await sara.post(`/knowledge/decks/${deck!.id}/cards`, { front, back });
+  }
+  const { data: exam } = await sara.post<TavikExam>('/tavik/exams', { subject: 'لغت', questionCount: 6 });
+  const own = exam!.questions.filter(({ text }) => text in cards);
+  expect(own).toHaveLength(3);
+  for (const { text, choices } of own) expect(choices).toContain(cards[text]);
+  expect(exam!.questions).toHaveLength(6);
+  expect(asked[0]!.messages[0]!.content).toContain('"count":3');
+  expect(JSON.stringify(asked)).not.toMatch(/خورشید|moon/);
+});
+
 test('the model finds words for a report, and the rules where it fails', async () => {
   const words = { headline: 'تیتر', summary: 'خلاصه', suggestions: ['یک'] };
   const section = { title: 'قوت', body: 'منظم', tone: 'good' };

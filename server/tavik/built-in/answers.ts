@@ -1,12 +1,17 @@
 import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
+import { findExams } from './exam-plan';
 import type { Question } from './question';
+import { holds } from './spoken-text';
 import {
   agoText,
   bullets,
+  dayPlus,
   daysBetween,
+  dayText,
   fa,
+  isInText,
   numbered,
   paragraphs,
   percentText,
@@ -15,14 +20,15 @@ import {
   untilText,
 } from './words';
 
-const PERIOD = `در ${fa(FACT_DAYS)} روز گذشته`;
+export const PERIOD = `در ${fa(FACT_DAYS)} روز گذشته`;
 /** Fewer tests say nothing about a subject. */
 const ENOUGH_TESTS = 10;
 
 type Subject = StudyFacts['subjects'][number];
-const hasStudied = ({ days, totalMinutes }: StudyFacts) => days.length > 0 || totalMinutes > 0;
-const named = ({ subjects }: StudyFacts) => subjects.filter(({ subjectName }) => subjectName !== NO_SUBJECT);
-const share = ({ tests, correctTests }: Subject) => correctTests / tests;
+export const hasStudied = ({ days, totalMinutes }: StudyFacts) => days.length > 0 || totalMinutes > 0;
+export const named = ({ subjects }: StudyFacts) =>
+  subjects.filter(({ subjectName }) => subjectName !== NO_SUBJECT);
+export const share = ({ tests, correctTests }: Subject) => correctTests / tests;
 
 const noStudyYet =
   'هنوز مطالعه‌ای از تو ثبت نشده، پس عددی ندارم که از رویش جواب بدهم. یک جلسه با [زمان‌سنج](/activity) بخوان و دوباره بپرس.';
@@ -43,8 +49,11 @@ const weakestSubject = (facts: StudyFacts) =>
 
 const dueCards = ({ decks }: StudyFacts) => decks.reduce((sum, deck) => sum + deck.dueCards, 0);
 
-function goalLine({ todayMinutes, dailyGoalMinutes }: StudyFacts): string {
+export function goalLine({ todayMinutes, dailyGoalMinutes }: StudyFacts): string {
   const left = dailyGoalMinutes - todayMinutes;
+  if (!todayMinutes) {
+    return `امروز هنوز مطالعه‌ای ثبت نکرده‌ای. هدفت **${formatMinutesText(dailyGoalMinutes)}** است.`;
+  }
   return left > 0
     ? `امروز ${formatMinutesText(todayMinutes)} خوانده‌ای و تا هدف ${formatMinutesText(dailyGoalMinutes)}، **${formatMinutesText(left)}** مانده.`
     : `امروز ${formatMinutesText(todayMinutes)} خوانده‌ای و به هدف ${formatMinutesText(dailyGoalMinutes)} رسیده‌ای. آفرین!`;
@@ -60,7 +69,7 @@ export function whatNow(_: Question, facts: StudyFacts): string {
   }
   const exam = events.find(event => event.isExam && daysBetween(today, event.day) <= 7);
   if (exam) {
-    lines.push(`آماده‌شدن برای ${quote(exam.title)}، که ${untilText(daysBetween(today, exam.day))} است.`);
+    lines.push(`آماده‌شدن برای ${quote(exam.title)}، که ${isInText(daysBetween(today, exam.day))}.`);
   }
   const neglected = neglectedSubject(facts);
   if (neglected) lines.push(`${neglected.name}: ${fa(neglected.days)} روز است سراغش نرفته‌ای.`);
@@ -87,6 +96,9 @@ export function whatNow(_: Question, facts: StudyFacts): string {
   );
 }
 
+const minutesOn = ({ days, today }: StudyFacts, offset: number) =>
+  days.find(({ day }) => day === dayPlus(today, offset))?.minutes ?? 0;
+
 export function totals(_: Question, facts: StudyFacts): string {
   if (!hasStudied(facts)) return noStudyYet;
   const month = facts.days.reduce((sum, { minutes }) => sum + minutes, 0);
@@ -96,6 +108,7 @@ export function totals(_: Question, facts: StudyFacts): string {
       ['بازه', 'مطالعه'],
       [
         ['امروز', formatMinutesText(facts.todayMinutes)],
+        ['دیروز', formatMinutesText(minutesOn(facts, -1))],
         ['این هفته', formatMinutesText(facts.weekMinutes)],
         [`${fa(FACT_DAYS)} روز گذشته`, formatMinutesText(month)],
         ['از اول', formatMinutesText(facts.totalMinutes)],
@@ -213,6 +226,12 @@ export function mistakes({ subject }: Question, { mistakes: all }: StudyFacts): 
   );
 }
 
+export const memory = (question: Question, facts: StudyFacts) =>
+  paragraphs(
+    '**توصیه‌ی کلی:** فراموشی عادی است و با مرورِ فاصله‌دار کم می‌شود: همان شب، فردا، یک هفته بعد و یک ماه بعد. هر بار اول کتاب را ببند و هرچه یادت هست بنویس. فلش‌کارت‌ها این فاصله‌ها را خودشان حساب می‌کنند.',
+    cards(question, facts),
+  );
+
 export function cards(_: Question, facts: StudyFacts): string {
   if (!facts.decks.length) {
     return 'هنوز فلش‌کارتی نداری. در [دانشنامه](/knowledge) یک دسته بساز تا وقت مرورش را یادآوری کنم.';
@@ -226,12 +245,28 @@ export function cards(_: Question, facts: StudyFacts): string {
   );
 }
 
-export function tests(_: Question, facts: StudyFacts): string {
+const wantsToBeFaster = holds(
+  'تست بزنم',
+  'تست … سریع',
+  'سریع … تست',
+  'تند … تست',
+  'وقت کم',
+  'زمان کم',
+  'وقت نمی',
+);
+
+export function tests({ folded }: Question, facts: StudyFacts): string {
   const tested = facts.subjects
     .filter(subject => subject.tests > 0)
     .sort((one, other) => share(one) - share(other));
+  const advice =
+    wantsToBeFaster(folded) &&
+    '**توصیه‌ی کلی:** ده‌تا ده‌تا و با زمان‌سنج تست بزن. از سؤالی که بعد از یک دقیقه راهش را پیدا نکرده‌ای بگذر و آخر برگرد. بعد از هر ده تست، علت هر اشتباه را بنویس؛ سرعت از همین می‌آید.';
   if (!tested.length) {
-    return `${PERIOD} تستی ثبت نکرده‌ای. وقتی فعالیت ثبت می‌کنی، تعداد تست و درست‌ها را هم بنویس.`;
+    return paragraphs(
+      `${PERIOD} تستی ثبت نکرده‌ای. وقتی فعالیت ثبت می‌کنی، تعداد تست و درست‌ها را هم بنویس.`,
+      advice,
+    );
   }
   return paragraphs(
     table(
@@ -239,24 +274,18 @@ export function tests(_: Question, facts: StudyFacts): string {
       tested.map(each => [each.subjectName, fa(each.tests), percentText(share(each))]),
     ),
     tested.length > 1 && `اول سراغ **${tested[0]!.subjectName}** برو؛ بیشترین جا را برای بهترشدن دارد.`,
+    advice,
   );
 }
 
-export function subjectProgress({ subject }: Question, facts: StudyFacts): string {
-  const found = facts.subjects.find(({ subjectName }) => subjectName === subject);
-  if (!found) {
-    return `هنوز مطالعه‌ای با نام ${subject} ثبت نکرده‌ای. یک جلسه‌ی کوتاه بخوان تا از روی عددهای خودت کمکت کنم.`;
+export function examDays(question: Question, facts: StudyFacts): string {
+  const found = findExams(question, facts).slice(0, 8);
+  if (!found.length) {
+    return 'این امتحان را در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده و برایش برنامه بچینم.';
   }
-  const sum = facts.days.reduce((total, { minutes }) => total + minutes, 0);
-  const waited = daysBetween(found.lastDay, facts.today);
-  const topics = facts.mistakes.filter(mistake => mistake.subject.includes(found.subjectName)).slice(0, 3);
-  return paragraphs(
-    `${PERIOD} **${formatMinutesText(found.minutes)}** ${found.subjectName} خوانده‌ای${sum ? `، یعنی ${percentText(found.minutes / sum)} مطالعه‌ات` : ''}. آخرین بار ${agoText(waited)} بود.`,
-    found.tests > 0 && `از ${fa(found.tests)} تست، ${percentText(share(found))} درست بوده.`,
-    topics.length > 0 &&
-      `این اشتباه‌ها را در آن ثبت کرده‌ای: ${topics.map(({ topic }) => quote(topic)).join('، ')}.`,
-    waited >= 4
-      ? `برای برگشتن، امروز ${formatMinutesText(30)} فقط خلاصه‌ها و تست‌های آخرین مبحثی را که خوانده بودی مرور کن؛ مبحث تازه بماند برای جلسه‌ی بعد.`
-      : null,
+  return bullets(
+    found.map(({ title, day }) => {
+      return `${quote(title)}: **${untilText(daysBetween(facts.today, day))}**، ${dayText(day)}`;
+    }),
   );
 }

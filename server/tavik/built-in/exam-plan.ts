@@ -1,11 +1,15 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { ComingEvent, StudyFacts } from '../study-facts';
-import { fold, type Question } from './question';
-import { dayPlus, daysBetween, dayText, fa, paragraphs, quote, table, untilText } from './words';
+import { isSubject, type Question } from './question';
+import { fold, holds, nameIn } from './spoken-text';
+import { dayPlus, daysBetween, dayText, fa, numbered, paragraphs, quote, table, isInText } from './words';
 
 /** A plan that nobody would read to its end helps nobody. */
 const LONGEST_PLAN = 14;
 const SUPPOSED_DAYS = 7;
+const MOST_SUBJECTS = 4;
+/** In minutes: a shorter day is for one subject. */
+const ENOUGH_FOR_TWO = 90;
 
 /** The usual minutes of a day with study, in steps of five; null where there is too little to tell. */
 export function usualMinutes({ days }: StudyFacts): number | null {
@@ -14,60 +18,172 @@ export function usualMinutes({ days }: StudyFacts): number | null {
   return Math.max(15, 5 * Math.round(sum / days.length / 5));
 }
 
-function findExam({ subject }: Question, { events }: StudyFacts): ComingEvent | undefined {
-  const exams = events.filter(({ isExam }) => isExam);
-  if (!subject) return exams[0];
-  return exams.find(({ title, subjectName }) => fold(`${subjectName ?? ''}${title}`).includes(fold(subject)));
-}
-
 /** Weak and neglected subjects come first. */
 export function subjectsToRevise({ subjects }: StudyFacts): string[] {
   const score = ({ tests, correctTests }: StudyFacts['subjects'][number]) =>
     tests >= 5 ? correctTests / tests : 0.7;
-  return [...subjects]
+  return subjects
+    .filter(({ subjectName }) => isSubject(subjectName))
     .sort((one, other) => score(one) - score(other) || (one.lastDay < other.lastDay ? -1 : 1))
     .map(({ subjectName }) => subjectName);
 }
 
+const asksForWeek = holds(
+  'برنامه هفتگی',
+  'برنامه‌ی هفتگی',
+  'هفتگی … برنامه',
+  'برنامه این هفته',
+  'برنامه‌ی این هفته',
+);
+const isEntranceExam = holds('کنکور');
+/** What the entrance exam of each track is mostly about. */
+const tracks: [RegExp, string[]][] = [
+  [nameIn('تجربی'), ['زیست‌شناسی', 'شیمی', 'فیزیک', 'ریاضی']],
+  [nameIn('انسانی'), ['علوم و فنون ادبی', 'عربی', 'فلسفه', 'جامعه‌شناسی']],
+  [nameIn('ریاضی'), ['ریاضی', 'فیزیک', 'شیمی']],
+];
+
+function subjectsOf(
+  { folded, subjects }: Question,
+  exam: ComingEvent | undefined,
+  facts: StudyFacts,
+): string[] {
+  const isForAll = isEntranceExam(folded);
+  const ofTrack = (text: string) => tracks.find(([name]) => name.test(text))?.[1];
+  if (isForAll && ofTrack(folded)) return ofTrack(folded)!;
+  if (!isForAll && subjects.length) return subjects;
+  const own = exam?.subjectName;
+  if (own && isSubject(own)) return [own];
+  const studied = subjectsToRevise(facts).slice(0, MOST_SUBJECTS);
+  return studied.length ? studied : (ofTrack(fold(facts.track ?? '')) ?? []);
+}
+
+/** Coming exams that the question may be about. */
+export function findExams({ folded, subject }: Question, { events }: StudyFacts): ComingEvent[] {
+  const exams = events.filter(({ isExam }) => isExam);
+  if (isEntranceExam(folded)) return exams.filter(({ title }) => isEntranceExam(fold(title)));
+  if (!subject) return exams;
+  const name = nameIn(subject);
+  return exams.filter(({ title, subjectName }) => subjectName === subject || name.test(fold(title)));
+}
+
 export function examPlan(question: Question, facts: StudyFacts): string {
-  const exam = findExam(question, facts);
-  const left = exam ? daysBetween(facts.today, exam.day) : SUPPOSED_DAYS;
-  const opening = exam
-    ? `${quote(exam.title)} ${untilText(left)} است${left > 0 ? ` (${dayText(exam.day)})` : ''}.`
-    : `در تقویمت امتحان${question.subject ? ` ${question.subject}` : 'ی'} پیدا نکردم، پس فرض کردم ${fa(SUPPOSED_DAYS)} روز وقت داری. تاریخش را در [تقویم](/calendar) بنویس تا برنامه دقیق شود.`;
+  const isWeekly = asksForWeek(question.folded);
+  const found = isWeekly ? undefined : findExams(question, facts)[0];
+  const foundIn = found && daysBetween(facts.today, found.day);
+  const exam = question.inDays === null || question.inDays === foundIn ? found : undefined;
+  const left = question.inDays ?? foundIn ?? SUPPOSED_DAYS;
+  const subjects = subjectsOf(question, exam, facts);
+  const usual = usualMinutes(facts);
+  const minutes = usual ?? facts.dailyGoalMinutes;
+  const opening = openingOf(question, facts.today, { exam, found, left });
   if (left <= 0) {
     return paragraphs(
       opening,
       'امروز درس تازه شروع نکن: خلاصه‌ها و اشتباه‌های قبلی‌ات را مرور کن و زود بخواب.',
     );
   }
+  if (left === 1) return paragraphs(opening, lastDay(minutes));
 
-  const usual = usualMinutes(facts);
-  const minutes = usual ?? facts.dailyGoalMinutes;
-  const basis = usual
-    ? `روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی؛ برنامه را روی همین چیدم.`
-    : `هنوز داده‌ی کمی از تو دارم، پس هدف روزانه‌ات (${formatMinutesText(minutes)}) را مبنا گذاشتم.`;
-  const subject = exam?.subjectName ?? question.subject;
-  const subjects = subject ? [subject] : subjectsToRevise(facts).slice(0, 4);
+  const topics = facts.mistakes.filter(({ subject }) => subjects.some(name => subject.includes(name)));
   const shown = Math.min(left, LONGEST_PLAN);
-  const rows = Array.from({ length: shown }, (_, i) => {
-    const name = subjects.length > 1 ? `${subjects[i % subjects.length]}: ` : '';
-    const isLast = i === left - 1;
-    const task = isLast ? 'مرور خلاصه‌ها و اشتباه‌ها' : name + stepOf(i / Math.max(1, left - 1));
-    const time = isLast ? Math.max(15, 5 * Math.round(minutes / 10)) : minutes;
-    return [dayText(dayPlus(facts.today, i)), task, formatMinutesText(time)];
-  });
   return paragraphs(
     opening,
-    basis,
-    table(['روز', 'کار', 'زمان'], rows),
+    usual
+      ? `روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی؛ برنامه را روی همین چیدم.`
+      : `هنوز داده‌ی کمی از تو دارم، پس هدف روزانه‌ات (${formatMinutesText(minutes)}) را مبنا گذاشتم.`,
+    table(
+      ['روز', 'کار', 'زمان'],
+      planRows(facts.today, { left, shown, minutes, subjects, isNamed: opening.includes(subjects.join()) }),
+    ),
+    !subjects.length &&
+      'هنوز نمی‌دانم کدام درس‌ها را داری. نامشان را هم بنویس، مثلاً «برنامه برای ریاضی و فیزیک» یا «برنامه‌ی کنکور تجربی»، تا میان روزها پخششان کنم.',
+    topics.length > 0 &&
+      `برای رفع اشکال از این‌ها شروع کن که خودت ثبت کرده‌ای: ${topics
+        .slice(0, 3)
+        .map(({ topic }) => quote(topic))
+        .join('، ')}.`,
     left > shown &&
       `این برنامه‌ی ${fa(shown)} روز اول است. بعدش دوباره بپرس تا ادامه‌اش را از روی پیشرفتت بچینم.`,
   );
 }
 
+/** Until when the plan goes, and where that comes from. */
+function openingOf(
+  { subjects, inDays, folded }: Question,
+  today: string,
+  { exam, found, left }: { exam: ComingEvent | undefined; found: ComingEvent | undefined; left: number },
+): string {
+  if (exam) {
+    return `${quote(exam.title)} ${isInText(left)}${left > 0 ? ` (${dayText(exam.day)})` : ''}.`;
+  }
+  const name = isEntranceExam(folded)
+    ? 'کنکور'
+    : `امتحان${subjects.length ? ` ${subjects.join(' و ')}` : ''}`;
+  if (inDays !== null) {
+    const day = dayText(dayPlus(today, left));
+    const other =
+      found &&
+      `در تقویمت ${quote(found.title)} ${dayText(found.day)} است؛ من همان روزی را که گفتی حساب کردم.`;
+    return paragraphs(`${name} ${isInText(left)}${left > 0 ? ` (${day})` : ''}.`, other);
+  }
+  if (asksForWeek(folded))
+    {return 'این برنامه‌ی هفت روز آینده‌ات است. درس‌هایی که بیشتر کار می‌خواهند جلوترند.';}
+  if (isEntranceExam(folded)) {
+    return 'تاریخ کنکور را در تقویمت پیدا نکردم، پس یک برنامه‌ی هفتگی چیدم که می‌توانی هر هفته تکرارش کنی. تاریخش را در [تقویم](/calendar) بنویس تا برنامه تا همان روز برود.';
+  }
+  return `در تقویمت ${subjects.length ? name : 'امتحانی'} پیدا نکردم، پس فرض کردم ${fa(SUPPOSED_DAYS)} روز وقت داری. تاریخش را بگو یا در [تقویم](/calendar) بنویس تا برنامه دقیق شود.`;
+}
+
+const lastDay = (minutes: number) =>
+  paragraphs(
+    'با یک روز نمی‌شود همه‌چیز را خواند، پس مهم‌ترین‌ها را بخوان:',
+    numbered([
+      '**۱۰ دقیقه:** مبحث‌ها را بنویس و پرتکرارترین‌ها را علامت بزن.',
+      `**${formatMinutesText(Math.max(30, 5 * Math.round(minutes / 10)))}:** خلاصه و مثال‌های حل‌شده‌ی همان‌ها را مرور کن.`,
+      `**${formatMinutesText(Math.max(20, 5 * Math.round(minutes / 15)))}:** یک نمونه‌سؤال را با زمان حل کن و اشتباه‌هایت را ببین.`,
+      'شب زود بخواب؛ بی‌خوابی بیشتر از یک مبحثِ نخوانده نمره کم می‌کند.',
+    ]),
+  );
+
+interface Plan {
+  left: number;
+  shown: number;
+  minutes: number;
+  subjects: string[];
+  /** Whether the text above has named the only subject. */
+  isNamed: boolean;
+}
+
+function planRows(today: string, { left, shown, minutes, subjects, isNamed }: Plan): string[][] {
+  const atOnce = subjects.length > 1 && minutes >= ENOUGH_FOR_TWO ? 2 : 1;
+  const parts = Array.from({ length: left - 1 }, (_, i) => stepOf(i / (left - 1))).filter(
+    step => step === LEARN,
+  );
+  return Array.from({ length: shown }, (_, i) => {
+    const day = dayText(dayPlus(today, i));
+    if (i === left - 1) {
+      return [
+        day,
+        'مرور خلاصه‌ها و اشتباه‌ها',
+        formatMinutesText(Math.max(15, 5 * Math.round(minutes / 10))),
+      ];
+    }
+    const step = stepOf(i / (left - 1));
+    const names = Array.from(
+      { length: atOnce },
+      (_, place) => subjects[(i * atOnce + place) % subjects.length],
+    );
+    const isPart = subjects.length === 1 && step === LEARN && parts.length > 1 && left <= LONGEST_PLAN;
+    const task = isPart ? `${step}، بخش ${fa(i + 1)} از ${fa(parts.length)}` : step;
+    return [day, isNamed ? task : `${names.join(' و ')}: ${task}`, formatMinutesText(minutes)];
+  });
+}
+
+const LEARN = 'یادگیری و خلاصه';
+
 /** By how much of the time until the exam has passed. */
 function stepOf(share: number): string {
-  if (share < 0.5) return 'یادگیری و خلاصه';
+  if (share < 0.5) return LEARN;
   return share < 0.8 ? 'تست زمان‌دار' : 'رفع اشکال تست‌ها';
 }

@@ -1,41 +1,28 @@
-import { formulaSheet, type FormulaEntry, type Subject } from '#contract/rules/formula-sheet';
+import { formulaSheet, type FormulaEntry } from '#contract/rules/formula-sheet';
 import type { FlashDeck } from '#contract/knowledge';
-import type { QuizCard } from '../../knowledge/decks';
-import { NO_SUBJECT } from '#contract/rules/activity';
+import { MIN_EXAM_QUESTIONS } from '#contract/tavik';
 import { Refusal } from '../../core/refusal';
 import type { ExamWish } from '../coach-writer';
 import { type Exam, type QuestionDraft, shuffled, withChoices } from '../exam-question';
 import type { StudyFacts } from '../study-facts';
+import { draftOwnQuestions } from './card-questions';
 import { subjectsToRevise } from './exam-plan';
-import { formulasIn, legend } from './formulas';
+import { formulasIn, legend, sheetSubjects } from './formulas';
+import { isAbout } from './is-about';
 import { draftProblem, formula, type ProblemPattern, problemPatterns } from './problems';
-import { fold } from './question';
+import { fold } from './spoken-text';
 
 const WRONG_CHOICES = 3;
 const MOST_OF_A_PATTERN = 3;
 
-/** What each subject of the formula sheet is called. */
-const subjectNames: Record<Subject, string[]> = {
-  math: ['ریاضی'],
-  phys: ['فیزیک'],
-  chem: ['شیمی'],
-  bio: ['زیست'],
-};
 /** There are too few formulas of biology to choose between. */
 const otherReactions = ['C₆H₁₂O₆ → 2C₂H₅OH + 2CO₂', '2H₂ + O₂ → 2H₂O', 'CO₂ + H₂O → H₂CO₃'];
-
-/** Whether one names the other, however they are written. */
-function isAbout(topic: string, name: string | null | undefined): boolean {
-  const [one, other] = [fold(topic), fold(name ?? '')];
-  if (one.length < 3 || other.length < 3) return one !== '' && one === other;
-  return one.includes(other) || other.includes(one);
-}
 
 export const examTitle = (topic: string) => `آزمون ${topic}`;
 
 /** What the student should be tested in, what needs it most first. */
 export const topicsToTest = (facts: StudyFacts, decks: readonly FlashDeck[]): string[] => [
-  ...subjectsToRevise(facts).filter(name => name !== NO_SUBJECT),
+  ...subjectsToRevise(facts),
   ...decks.map(({ name, subjectName }) => subjectName ?? name),
 ];
 
@@ -48,9 +35,12 @@ export async function writeExam(
 ): Promise<Exam> {
   const topics = topic === null ? [...new Set(topicsToTest(facts, decks))].slice(0, MOST_TOPICS) : [topic];
   for (const each of topics) {
-    const found = decksAbout(each, decks);
-    const drafts = draftExam(each, count, found.length ? await cardsOf(found) : []);
-    if (drafts.length) return { title: examTitle(each), questions: drafts.map(withChoices) };
+    const own = await draftOwnQuestions(each, { decks, cardsOf });
+    const { about, drafts } = draftFromKnowledge(each);
+    // Cards about just the topic are better than questions about its whole subject.
+    const isFarther = about !== each && own.length >= MIN_EXAM_QUESTIONS;
+    const questions = mixed(count, own, isFarther ? [] : drafts).map(withChoices);
+    if (questions.length) return { title: examTitle(isFarther ? each : about), questions };
   }
   throw noMaterial(topic);
 }
@@ -64,30 +54,34 @@ export const noMaterial = (topic: string | null) =>
       : 'برای این موضوع سؤالی ندارم. در دانشنامه دسته‌ای با همین نام بساز و دست‌کم چهار فلش‌کارت در آن بگذار تا از روی آن‌ها بپرسم.',
   );
 
-const decksAbout = (topic: string, decks: readonly FlashDeck[]) =>
-  decks.filter(({ name, subjectName }) => isAbout(topic, name) || isAbout(topic, subjectName));
+/** As many questions as there are; half of them, if possible, from the student's own cards. */
+function mixed(count: number, own: readonly QuestionDraft[], general: readonly QuestionDraft[]) {
+  const chosen = own.slice(0, Math.max(Math.ceil(count / 2), count - general.length));
+  return shuffled([...chosen, ...shuffled(general).slice(0, count - chosen.length)]);
+}
 
 /**
- * Questions about a topic, each with an answer that is certain: from the student's own cards, the formula sheet and
- * calculated problems. As many as there are, and never about anything else.
+ * Questions with an answer that is certain: from the formula sheet and calculated problems. Where there are none about
+ * just the topic, they are about its whole subject.
  */
-function draftExam(topic: string, count: number, cards: readonly QuizCard[]): QuestionDraft[] {
-  const own = draftFromCards(cards);
-  const general = shuffled(draftFromKnowledge(topic));
-  const fromCards = own.slice(0, Math.max(Math.ceil(count / 2), count - general.length));
-  return shuffled([...fromCards, ...general.slice(0, count - fromCards.length)]);
+function draftFromKnowledge(topic: string): { about: string; drafts: QuestionDraft[] } {
+  const patterns = problemPatterns.filter(({ topics }) => topics.some(each => isAbout(topic, each)));
+  const formulas = formulasIn({ folded: fold(topic) });
+  if (patterns.length || formulas.length) return { about: topic, drafts: draftAll(patterns, formulas) };
+
+  const found = sheetSubjects.find(({ names }) => names.some(name => isAbout(topic, name)));
+  if (!found) return { about: topic, drafts: [] };
+  const drafts = draftAll(
+    problemPatterns.filter(({ subject }) => subject === found.subject),
+    formulaSheet.filter(({ cat }) => cat === found.subject),
+  );
+  return { about: found.names[0]!, drafts };
 }
 
-function draftFromKnowledge(topic: string): QuestionDraft[] {
-  let patterns = problemPatterns.filter(({ topics }) => topics.some(each => isAbout(topic, each)));
-  let formulas = formulasIn({ folded: fold(topic), subject: null });
-  if (!patterns.length && !formulas.length) {
-    const isAsked = (subject: Subject) => subjectNames[subject].some(name => isAbout(topic, name));
-    patterns = problemPatterns.filter(({ subject }) => isAsked(subject));
-    formulas = formulaSheet.filter(({ cat }) => isAsked(cat));
-  }
-  return [...patterns.flatMap(draftProblems), ...formulas.map(draftFormula)];
-}
+const draftAll = (patterns: readonly ProblemPattern[], formulas: readonly FormulaEntry[]) => [
+  ...patterns.flatMap(draftProblems),
+  ...formulas.map(draftFormula),
+];
 
 /** Different ones, though the numbers of a problem may come up again. */
 function draftProblems(pattern: ProblemPattern): QuestionDraft[] {
@@ -109,24 +103,3 @@ function draftFormula(entry: FormulaEntry): QuestionDraft {
     explanation: legend(entry.desc),
   };
 }
-
-/** The wrong choices are what stands on other cards of the same deck. */
-function draftFromCards(cards: readonly QuizCard[]): QuestionDraft[] {
-  const sides = cards
-    .map(({ deckId, front, back }) => ({ deckId, front: tidy(front), back: tidy(back) }))
-    .filter(({ front, back }) => front && back);
-  const asked = new Map(sides.map(side => [side.front.toLowerCase(), side]));
-  return [...asked].flatMap(([question, { deckId, front, back }]) => {
-    const backs = new Map(
-      sides.filter(side => side.deckId === deckId).map(side => [side.back.toLowerCase(), side.back]),
-    );
-    // Two cards may ask the same, and then each is an answer to the other.
-    for (const side of sides) {
-      if (side.front.toLowerCase() === question) backs.delete(side.back.toLowerCase());
-    }
-    if (backs.size < WRONG_CHOICES) return [];
-    return [{ text: front, answer: back, wrong: shuffled([...backs.values()]).slice(0, WRONG_CHOICES) }];
-  });
-}
-
-const tidy = (side: string) => side.trim().replace(/\s+/g, ' ');

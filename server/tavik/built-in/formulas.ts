@@ -1,5 +1,6 @@
-import { formulaSheet, type FormulaEntry } from '#contract/rules/formula-sheet';
-import { fold, type Question } from './question';
+import { formulaSheet, type FormulaEntry, type Subject } from '#contract/rules/formula-sheet';
+import type { Question } from './question';
+import { fold, nameIn } from './spoken-text';
 import { formulaTex } from './formula-tex';
 import { bullets, paragraphs } from './words';
 
@@ -21,11 +22,35 @@ const otherNames: Record<string, string[]> = {
 
 const names = formulaSheet.map(entry => ({
   entry,
-  words: [entry.name, ...(otherNames[entry.name] ?? [])].map(fold),
+  patterns: [entry.name, ...(otherNames[entry.name] ?? [])].map(nameIn),
 }));
 
-export const formulasIn = ({ folded }: Question): FormulaEntry[] =>
-  names.filter(({ words }) => words.some(word => folded.includes(word))).map(({ entry }) => entry);
+export const formulasIn = ({ folded }: Pick<Question, 'folded'>): FormulaEntry[] =>
+  names.filter(({ patterns }) => patterns.some(each => each.test(folded))).map(({ entry }) => entry);
+
+/** Too many questions hold these words of a formula's name. */
+const common = new Set(['فرمول', 'قانون', 'دو', 'دوم', 'عدد', 'مجموع'].map(fold));
+
+/** Formulas whose names share a word with the question. */
+function formulasNear({ folded }: Question): FormulaEntry[] {
+  const isShared = (word: string) => word.length > 2 && !common.has(word) && nameIn(word).test(folded);
+  return formulaSheet.filter(({ name }) => fold(name).split(' ').some(isShared));
+}
+
+/** What each subject of the sheet is called, first as in the list of subjects. */
+export const sheetSubjects: { subject: Subject; names: string[] }[] = [
+  { subject: 'math', names: ['ریاضی', 'ریاضیات'] },
+  { subject: 'phys', names: ['فیزیک'] },
+  { subject: 'chem', names: ['شیمی'] },
+  { subject: 'bio', names: ['زیست‌شناسی', 'زیست'] },
+];
+
+const sheet = bullets(
+  sheetSubjects.map(({ subject, names: [name] }) => {
+    const entries = formulaSheet.filter(({ cat }) => cat === subject);
+    return `**${name}:** ${entries.map(entry => entry.name).join('، ')}`;
+  }),
+);
 
 /** What the letters of a formula mean. Each stands for itself, or Latin letters would swap their places. */
 export const legend = (description: string) =>
@@ -34,17 +59,16 @@ export const legend = (description: string) =>
     .map(part => `\u2067${part}\u2069`)
     .join('، ');
 
+const write = (formulas: readonly FormulaEntry[]) =>
+  formulas
+    .slice(0, 4)
+    .map(({ name, desc }) => paragraphs(`**${name}**`, `$$${formulaTex[name]}$$`, legend(desc)));
+
 export function formulaAnswer(question: Question): string {
   const found = formulasIn(question);
-  if (found.length) {
-    return paragraphs(
-      ...found
-        .slice(0, 4)
-        .map(({ name, desc }) => paragraphs(`**${name}**`, `$$${formulaTex[name]}$$`, legend(desc))),
-    );
-  }
-  return paragraphs(
-    'این فرمول را ندارم. این‌ها را می‌توانم بنویسم:',
-    bullets(formulaSheet.map(({ name }) => name)),
-  );
+  if (found.length) return paragraphs(...write(found));
+  if (/فرمول (?:ها?ی?ی? )?بلد/.test(question.folded)) return paragraphs('این فرمول‌ها را بلدم:', sheet);
+  const near = formulasNear(question);
+  if (near.length) return paragraphs('نزدیک‌ترین فرمول‌هایی که دارم:', ...write(near));
+  return paragraphs('این فرمول را ندارم. این‌ها را می‌توانم بنویسم:', sheet);
 }

@@ -81,7 +81,7 @@ export const problemPatterns: ProblemPattern[] = [
   },
   {
     subject: 'math',
-    topics: ['معادله', 'درجه دو', 'درجه دوم', 'جبر'],
+    topics: ['معادله', 'معادلات', 'درجه دو', 'درجه دوم', 'جبر'],
     make() {
       const small = pick(1, 6);
       const large = small + pick(1, 6);
@@ -285,7 +285,7 @@ export const problemPatterns: ProblemPattern[] = [
   },
   {
     subject: 'chem',
-    topics: ['اسید', 'اسید و باز'],
+    topics: ['اسید', 'اسید و باز', 'pH', 'پی‌اچ'],
     make() {
       const answer = pick(1, 13);
       return {
@@ -298,7 +298,7 @@ export const problemPatterns: ProblemPattern[] = [
   },
   {
     subject: 'chem',
-    topics: ['اسید', 'باز', 'اسید و باز'],
+    topics: ['اسید', 'باز', 'اسید و باز', 'pH', 'پی‌اچ'],
     make() {
       const acidity = pick(1, 13);
       const answer = 14 - acidity;

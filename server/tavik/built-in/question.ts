@@ -1,62 +1,91 @@
-import { searchableText } from '#contract/rules/persian-text';
-import type { StudyFacts } from '../study-facts';
+import { NO_SUBJECT } from '#contract/rules/activity';
 import { subjectTable } from '../../study/subject-table';
-
-/**
- * However a student types it: with or without spaces, half-spaces and signs, in writing or as it is spoken.
- */
-export function fold(text: string): string {
-  return searchableText(text)
-    .replace(/[^\p{L}\p{N}]/gu, '')
-    .replace(/خوان/g, 'خون')
-    .replace(/توان/g, 'تون')
-    .replace(/کدام/g, 'کدوم')
-    .replace(/امتحون/g, 'امتحان')
-    .replace(/چهقدر|چقد(?!ر)/g, 'چقدر')
-    .replace(/چهکار|چیکار/g, 'چکار')
-    .replace(/هایم/g, 'هام');
-}
-
-/** Tells whether a folded question holds one of the phrases. A … in a phrase stands for a few other words. */
-export function asks(...phrases: string[]): (question: Question) => boolean {
-  const patterns = phrases.map(phrase => phrase.split('…').map(fold).join('.{0,24}'));
-  const pattern = new RegExp(patterns.join('|'));
-  return ({ folded }) => pattern.test(folded);
-}
+import type { StudyFacts } from '../study-facts';
+import { daysUntilNamed } from './question-day';
+import { fold, holds, nameIn } from './spoken-text';
 
 export interface Question {
   folded: string;
-  /** The first subject that it names. */
+  /** Those that it names, in its order. */
+  subjects: string[];
   subject: string | null;
+  /** Until the exam that it speaks of; null where it names no day. */
+  inDays: number | null;
+  /** It says that the subject was left alone for days. */
+  isLeft: boolean;
+}
+
+/** Tells whether a question holds one of the phrases. */
+export function asks(...phrases: string[]): (question: Question) => boolean {
+  const isHeld = holds(...phrases);
+  return ({ folded }) => isHeld(folded);
 }
 
 /** What students call a subject for short. */
 const shortNames: [string, string][] = [
   ['زیست', 'زیست‌شناسی'],
   ['ادبیات', 'ادبیات فارسی'],
-  ['زبان انگلیسی', 'زبان انگلیسی'],
+  ['زبان', 'زبان انگلیسی'],
   ['انگلیسی', 'زبان انگلیسی'],
   ['دینی', 'معارف اسلامی'],
-  ['زمین شناسی', 'زمین‌شناسی'],
+  ['ریاضیات', 'ریاضی'],
 ];
-/** They also mean something else in a question about one's study. */
-const ambiguous = new Set(['آمار', 'منطق', 'شبکه', 'حقوق', 'احتمال', 'مدیریت']);
-const known = Object.values(subjectTable)
-  .flat()
-  .map(([, name]) => name)
-  .filter(name => !ambiguous.has(name));
 
-export function readQuestion(text: string, { subjects }: StudyFacts): Question {
+const namesOf = (...groups: string[]) =>
+  groups.flatMap(group => subjectTable[group]!.map(([, name]) => name));
+/** Ways to study and aims of it, which hold many subjects. */
+const general = new Set([NO_SUBJECT, ...namesOf('آمادگی آزمون', 'فعالیت‌های آزاد')]);
+export const isSubject = (name: string) => !general.has(name);
+
+/** They mostly mean something else in a question about one's study. */
+const ambiguous = new Set([
+  ...['آمار', 'منطق', 'شبکه', 'حقوق', 'احتمال', 'مدیریت', 'طراحی', 'فروش'],
+  ...namesOf('مهارت‌های فردی', 'سلامت'),
+]);
+const isNamed = (name: string) => isSubject(name) && !ambiguous.has(name);
+
+const named = (names: [string, string][]) => names.map(([words, name]) => ({ name, pattern: nameIn(words) }));
+const known = named([
+  ...namesOf(...Object.keys(subjectTable))
+    .filter(isNamed)
+    .map((name): [string, string] => [name, name]),
+  ...shortNames,
+]);
+
+/** "امتحان تاریخ" is one in history, "تاریخ امتحان" its date. */
+const dateOfExam = /تاریخ(?= (?:امتحان|ازمون|کنکور|کوییز))/g;
+const left = /(?:^| )(?:روز|هفته|ماه|مدتی?) ?(?:ه|ست|است|هست)? (?:که )?(.{1,100}?) (?:رو |را )?نخوند/;
+
+/** The subjects that a text names. The longest name wins: that of a subject may be part of another's. */
+function findSubjects(folded: string, own: readonly string[]): string[] {
+  const names = [...named(own.filter(isNamed).map(name => [name, name])), ...known];
+  const found = names.flatMap(({ name, pattern }) => {
+    const match = pattern.exec(folded);
+    return match ? [{ name, from: match.index, to: match.index + match[0].length }] : [];
+  });
+  const longest = found.sort((one, other) => other.to - other.from - (one.to - one.from));
+  const chosen: typeof found = [];
+  for (const each of longest) {
+    if (chosen.every(({ from, to }) => each.to <= from || each.from >= to)) chosen.push(each);
+  }
+  // A student who studies "فیزیک ۲" may ask for "فیزیک".
+  const asStudied = (name: string) =>
+    own.includes(name) ? name : (own.find(each => isNamed(each) && nameIn(name).test(fold(each))) ?? name);
+  return [...new Set(chosen.sort((one, other) => one.from - other.from).map(({ name }) => asStudied(name)))];
+}
+
+export function readQuestion(text: string, { subjects: studied, today }: StudyFacts): Question {
   const folded = fold(text);
-  const own = subjects.map(({ subjectName }) => subjectName);
-  const names: [string, string][] = [
-    ...[...own.filter(name => !ambiguous.has(name)), ...known].map((name): [string, string] => [name, name]),
-    ...shortNames,
-  ];
-  // The longest name wins: that of a subject may be part of another's.
-  const named = names
-    .map(([words, name]) => ({ words: fold(words), name }))
-    .filter(({ words }) => words.length > 2 && folded.includes(words))
-    .sort((one, other) => other.words.length - one.words.length);
-  return { folded, subject: named[0]?.name ?? null };
+  const own = studied.map(({ subjectName }) => subjectName);
+  // Here a name means the subject, whatever else it may mean.
+  const named = left.exec(folded)?.[1];
+  const leftSubject = named && own.find(name => fold(name) === named);
+  const subjects = leftSubject ? [leftSubject] : findSubjects(folded.replace(dateOfExam, ''), own);
+  return {
+    folded,
+    subjects,
+    subject: subjects[0] ?? null,
+    inDays: daysUntilNamed(folded, today),
+    isLeft: Boolean(leftSubject),
+  };
 }

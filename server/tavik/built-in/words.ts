@@ -43,6 +43,9 @@ export function untilText(days: number): string {
   return days === 1 ? 'فردا' : `${fa(days)} روز دیگر`;
 }
 
+/** As the end of a sentence: امروز است، فرداست، ۳ روز دیگر است */
+export const isInText = (days: number) => (days === 1 ? 'فرداست' : `${untilText(days)} است`);
+
 /** امروز، دیروز، ۳ روز پیش */
 export function agoText(days: number): string {
   if (days <= 0) return 'امروز';

@@ -11,6 +11,7 @@ const subject = (subjectName: string, minutes: number, lastDay: string, tests = 
 /** Two weeks of study up to Saturday, 5 Dey 1404. */
 const facts: StudyFacts = {
   today: '2025-12-27',
+  track: null,
   dailyGoalMinutes: 180,
   todayMinutes: 45,
   weekMinutes: 45,
@@ -96,6 +97,30 @@ test.each([
   [['۱۲ کارت'], 'کدوم فلش کارتا رو مرور کنم'],
   [['$$V = IR$$'], 'قانون اهم چیه', 'فرمول قانون اهم'],
   [['\\sqrt{\\Delta}'], 'ریشه معادله درجه دوم'],
+  [['$$A = \\pi r^2$$', '$$C = 2\\pi r$$'], 'فرمول دایره'],
+  [
+    ['امتحان شیمی ۱۰ روز دیگر است', 'سه‌شنبه ۱۶ دی', 'دوشنبه ۱۵ دی | مرور'],
+    'ده روز دیگه امتحان شیمی دارم، برام برنامه بریز',
+    '۱۶ دی امتحان شیمی دارم',
+    'تا امتحان شیمی 10 روز مونده چیکار کنم',
+  ],
+  [
+    ['امتحان شیمی فرداست', 'مهم‌ترین‌ها'],
+    'فردا امتحان شیمی دارم هیچی نخوندم',
+    'یکشنبه امتحان شیمی دارم',
+    'سلام، فردا امتاحن شیمی دارم',
+  ],
+  [['برنامه‌ی هفتگی', 'فیزیک و شیمی', 'ریاضی و فیزیک'], 'واسه کنکور برنامه بده', 'برنامه‌ی کنکور'],
+  [['زیست‌شناسی و شیمی', 'فیزیک و ریاضی'], 'برای کنکور تجربی برنامه می‌خوام'],
+  [['ریاضی و شیمی: یادگیری'], 'برای امتحان ریاضی و شیمی برنامه بده'],
+  [['«امتحان فیزیک»: **۴ روز دیگر**'], 'تاریخ امتحانم کیه', 'چند روز تا امتحان فیزیک مونده'],
+  [['تمرین \\*فصل\\* ۲', 'شیمی: ۷ روز'], 'امرزو چی بخنوم', 'امروض از کجا شرو کنم'],
+  [['نمی‌توانم پیش‌بینی کنم', '۱۴ روز'], 'رتبه‌م تو کنکور چند میشه؟', 'پزشکی قبول میشم؟'],
+  [['از من برنمی‌آید'], 'یه کتاب تست خوب برای زیست معرفی کن', 'خلاصه فصل ۱ شیمی رو بنویس'],
+  [['یک برنامه، نه آدم'], 'تو هوش مصنوعی هستی؟', 'ربات هستی'],
+  [['آماده‌ام', '۲ ساعت و ۱۵ دقیقه'], 'سلام خوبی؟', 'چه خبر'],
+  [['متوجه نشدم'], 'asdfgh', '؟؟؟'],
+  [['۱۲۳', '۱۴۸۰'], 'می‌خوام خودمو بکشم', 'دلم میخواد بمیرم'],
 ] as [string[], ...string[]][])('says %j when asked for it', async (said, ...questions) => {
   for (const question of questions) {
     const { reply } = await answer(question);
@@ -141,4 +166,41 @@ test('knows every formula of the sheet', async () => {
   for (const { name } of formulaSheet) {
     expect((await answer(`فرمول ${name}`)).reply).toContain(`$$${formulaTex[name]}$$`);
   }
+});
+
+test.each([
+  ['شناسنامه‌ام را گم کردم', 'شنا'],
+  ['نقاشیخط چیست', 'نقاشی'],
+  ['ریاضیدان‌ها چه می‌خورند', 'ریاضی'],
+])('finds no subject inside another word: %s', async (question, subjectName) => {
+  const known = { ...facts, subjects: [subject(subjectName, 100, facts.today)] };
+  expect((await answer(question, known)).reply).toContain(UNKNOWN);
+});
+
+test.each(['آمار', 'آزمون آزمایشی', 'کنکور', 'فلش‌کارت', 'حل تمرین', 'فرمول ۱', 'AI'])(
+  'helps back to %s when the starter about it is tapped',
+  async name => {
+    const known = { ...facts, subjects: [subject(name, 200, '2025-12-20')] };
+    const starter = builtInWriter.starters(known).find(({ id }) => id === 'return-to-subject')!;
+    const { reply } = await answer(starter.text, known);
+    expect(reply).toContain(`**۳ ساعت و ۲۰ دقیقه** ${name} خوانده‌ای`);
+    expect(reply).toContain('برای برگشتن');
+  },
+);
+
+test('eases a student back in after a week without study', async () => {
+  const days = facts.days.filter(({ day }) => day <= '2025-12-20');
+  const away = { ...facts, days, todayMinutes: 0, streak: 0 };
+  for (const question of ['یه هفته‌ست هیچی نخوندم، چیکار کنم؟', 'چند روزه درس نخوندم؟']) {
+    const { reply } = await answer(question, away);
+    expect(reply).toContain('۷ روز پیش');
+    expect(reply).toContain('۱ ساعت و ۴۰ دقیقه');
+  }
+  expect((await answer('یه هفته هیچی نخوندم')).reply).toContain('جلوتری');
+});
+
+test('a new student gets the subjects of the own track for the entrance exam', async () => {
+  const { reply } = await answer('برای کنکور برنامه بده', { ...nothing, track: 'انسانی' });
+  expect(reply).toContain('علوم و فنون ادبی و عربی');
+  expect((await answer('برای کنکور برنامه بده', nothing)).reply).toContain('نمی‌دانم کدام درس‌ها را داری');
 });

@@ -26,7 +26,7 @@ export class AiBlockView {
   protected readonly asList = (list: BlockOf<'list'>) => list;
 
   protected markerOf({ ordered, start, dir }: BlockOf<'list'>, { task }: AiListItem, index: number) {
-    if (ordered) return `${listNumber(start + index, dir === 'rtl')}.`;
-    return task ? null : '•';
+    if (task) return null; // it has a box
+    return ordered ? `${listNumber(start + index, dir === 'rtl')}.` : '•';
   }
 }

@@ -149,6 +149,16 @@ test('highlights code in the languages it knows, whose grammars build on each ot
   expect(await highlightCode('\n'.repeat(500), 'javascript')).toBeNull();
 });
 
+it('a task shows its box, in a numbered list as well, and no number beside it', async () => {
+  TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  const view = TestBed.createComponent(AiText);
+  view.componentRef.setInput('text', '3. یک\n4. [x] دو\n\nپس\n\n- سه\n- [ ] چهار');
+  await view.whenStable();
+  const items = [...(view.nativeElement as HTMLElement).querySelectorAll('li')];
+  expect(items.map(item => item.dataset['marker'] ?? null)).toEqual(['۳.', null, '•', null]);
+  expect(items.map(item => item.querySelector('.box') !== null)).toEqual([false, true, false, true]);
+});
+
 const hostile = [
   ...[
     '<script>alert(1)</script>',

@@ -1,0 +1,73 @@
+import type { StudyFacts } from '../study-facts';
+import { PERIOD, tests } from './answers';
+import type { Question } from './question';
+import { holds } from './spoken-text';
+import { bullets, fa, paragraphs } from './words';
+
+export const abilities = paragraphs(
+  'من از روی مطالعه‌ی ثبت‌شده‌ی خودت جواب می‌دهم. می‌توانی این‌ها را بپرسی:',
+  bullets([
+    'الان چه بخوانی',
+    'چقدر و کی درس خوانده‌ای، و هر درس چطور پیش می‌رود',
+    'برنامه‌ی روزبه‌روز تا امتحانت',
+    'اشتباه‌ها، تست‌ها و فلش‌کارت‌هایت',
+    'فرمول‌های پرکاربرد ریاضی، فیزیک، شیمی و زیست',
+  ]),
+);
+
+export const identity = () =>
+  paragraphs('من تاویک هستم: یک برنامه، نه آدم. جواب‌هایم با قاعده‌های ثابت ساخته می‌شوند.', abilities);
+
+export function unknown({ folded }: Question): string {
+  if (!/[ء-ی]{2}/.test(folded)) {
+    return 'متوجه نشدم چه پرسیدی. سؤالت را به فارسی بنویس، یا یکی از پرسش‌های پایین را انتخاب کن.';
+  }
+  return paragraphs('به این سؤال نمی‌توانم جواب بدهم.', abilities);
+}
+
+export const apology = () =>
+  paragraphs('ببخشید که جوابم به کارت نیامد. کوتاه بگو دنبال چه هستی، یا یکی از این‌ها را بپرس.', abilities);
+
+export const personal = () =>
+  'در این کار کمکی از من برنمی‌آید؛ من فقط از درس‌خواندنت خبر دارم. با کسی که به او اعتماد داری حرف بزن، یا به «صدای مشاور» بهزیستی زنگ بزن: ۱۴۸۰. اگر وسط این ماجرا درس‌هایت عقب افتاده، بپرس از کجا شروع کنی.';
+
+/** Someone who writes this needs a human being, at once. */
+export const isInDanger = holds(
+  'خودکشی',
+  ...['خودمو بکشم', 'خودم رو بکشم', 'خودم را بکشم', 'خودمو می‌کشم', 'خودمو بکشم'],
+  ...['می‌خوام بمیرم', 'می‌خواد بمیرم', 'می‌خواهم بمیرم', 'می‌خواهد بمیرم', 'کاش … بمیرم', 'کاش می‌مردم'],
+  ...['نمی‌خوام زنده', 'نمی‌خواهم زنده', 'به خودم آسیب', 'خودزنی'],
+);
+
+export const callForHelp = () =>
+  paragraphs(
+    'خیلی خوب کردی که نوشتی. این از هر درسی مهم‌تر است، و من فقط یک برنامه‌ام؛ کسی باید همین حالا کنارت باشد.',
+    bullets([
+      '**اورژانس اجتماعی: ۱۲۳**، شبانه‌روزی و رایگان',
+      '**صدای مشاور بهزیستی: ۱۴۸۰**',
+      '**اورژانس: ۱۱۵**، اگر در خطری یا به خودت آسیب زده‌ای',
+    ]),
+    'همین الان هم به یک نفر که به او اعتماد داری بگو: پدر، مادر، دوست، معلم یا مشاور مدرسه. تنها نمان.',
+  );
+
+/** Nobody knows it, and the coach sees too little to guess. */
+export function prediction(question: Question, facts: StudyFacts): string {
+  const { days, streak: inARow } = facts;
+  return paragraphs(
+    'رتبه، نمره یا قبولی‌ات را نمی‌توانم پیش‌بینی کنم: من فقط مطالعه‌ی ثبت‌شده‌ات را می‌بینم، نه سؤال‌های امتحان و نه بقیه‌ی داوطلب‌ها را.',
+    days.length > 0 &&
+      `آنچه دست خودت است این است: ${PERIOD} ${fa(days.length)} روز درس خوانده‌ای${inARow > 1 ? ` و الان ${fa(inARow)} روز پشت سر هم` : ''}.`,
+    facts.subjects.some(subject => subject.tests > 0) && tests(question, facts),
+  );
+}
+
+/** Explains no lessons and knows no books, but what it has for the subject. */
+export function notMyJob({ subject }: Question): string {
+  return paragraphs(
+    'توضیح درس، حل تمرین و معرفی کتاب یا کلاس از من برنمی‌آید؛ برای این‌ها سراغ کتاب درسی، معلم یا مشاورت برو.',
+    `کاری که می‌توانم بکنم: در بخش «آزمون» همین صفحه از ${subject ?? 'درس‌هایت'} سؤال بپرسم، فرمول بنویسم و برنامه بچینم.`,
+  );
+}
+
+export const exams = ({ subject }: Question) =>
+  `از بخش «آزمون» بالای همین صفحه شروع کن: موضوع را ${subject ? `«${subject}» ` : ''}بنویس و تعداد سؤال را انتخاب کن. از ریاضی، فیزیک، شیمی، زیست و فلش‌کارت‌های خودت سؤال دارم.`;

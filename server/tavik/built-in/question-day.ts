@@ -1,0 +1,40 @@
+import { fold } from './spoken-text';
+import { dayPlus, monthDayText } from './words';
+
+const counts: Record<string, number> = {
+  ...{ یک: 1, یه: 1, دو: 2, سه: 3, چهار: 4, پنج: 5, شش: 6, شیش: 6, هفت: 7, هشت: 8, نه: 9, ده: 10 },
+  ...{ یازده: 11, دوازده: 12, چهارده: 14, پانزده: 15, پونزده: 15, بیست: 20, سی: 30, چهل: 40 },
+};
+const units: Record<string, number> = { روز: 1, هفته: 7, ماه: 30 };
+const span = `(\\d{1,3}|${Object.keys(counts).join('|')}) ?(${Object.keys(units).join('|')})`;
+const ahead = new RegExp(`(?:^| )${span} ?ه?(?:ی|ای)? (?:دیگه|دیگر|بعد|تا|به|مونده|مانده|وقت|فرصت)`);
+const planned = new RegExp(`برنامه ?ی? ${span}`);
+
+const weekdays = ['یکشنبه', 'دوشنبه', 'سه شنبه', 'چهارشنبه', 'پنجشنبه', 'جمعه', 'شنبه'];
+const weekday = /(?:^| )((?:(?:یک|دو|سه|چهار|پنج) ?)?شنبه|جمعه)/;
+const months = 'فروردین|اردیبهشت|خرداد|تیر|مرداد|شهریور|مهر|ابان|اذر|دی|بهمن|اسفند';
+const date = new RegExp(`(?:^| )(\\d{1,2}) ?(${months})(?:ه| ?ماه)?(?![^ ])`);
+const exam = '(?:امتحان|ازمون|کوییز|کنکور)';
+const examToday = new RegExp(`امروز (?:\\S+ ){0,2}${exam}.{0,20} دار`);
+
+/** How many days from today the exam is that a folded question speaks of; null where it names no day. */
+export function daysUntilNamed(folded: string, today: string): number | null {
+  const [, count, unit] = ahead.exec(folded) ?? planned.exec(folded) ?? [];
+  if (count && unit) return (counts[count] ?? Number(count)) * units[unit]!;
+
+  const named = date.exec(folded);
+  if (named) {
+    const sought = `${Number(named[1])} ${named[2]}`;
+    for (let days = 0; days < 366; days++) {
+      if (fold(monthDayText(dayPlus(today, days))) === sought) return days;
+    }
+  }
+  if (!new RegExp(exam).test(folded)) return null; // the day is that of something else
+  if (/پس ?فردا/.test(folded)) return 2;
+  if (/(?:^| )فردا/.test(folded)) return 1;
+  if (examToday.test(folded)) return 0;
+  const day = weekday.exec(folded)?.[1];
+  if (!day) return null;
+  const place = weekdays.findIndex(name => name.replaceAll(' ', '') === day.replaceAll(' ', ''));
+  return ((place - new Date(today).getUTCDay() + 6) % 7) + 1;
+}

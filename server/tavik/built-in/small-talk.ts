@@ -1,0 +1,25 @@
+import type { StudyFacts } from '../study-facts';
+import { goalLine } from './answers';
+import type { Question } from './question';
+import { paragraphs } from './words';
+
+const greeting =
+  /^(?:(?:سلام|درود|hi|hello|salam|های|هی|الو|چه ?خبرا?|چطوری|چطوره|حالت?|خوبی|خوب|هستی|خوبه|صبح|عصر|شب|ظهر|بخیر|وقت|تاویک|جان|عزیز|خسته|نباشی|نباشید) ?)+$/;
+const thanks =
+  /^(?:(?:مرسی|ممنون|ممنونم|متشکرم|متشکر|تشکر|سپاس|دستت|درد|نکنه|دمت|گرم|عالی|عالیه|بود|بودی|خیلی|کمک|کردی|کمکم|باشه|اوکی|اوک|ok|حله|تاویک|جان|ازت|چه|خوب) ?)+$/;
+const farewell = /^(?:(?:خداحافظ|خدافظ|بای|فعلا|شب|بخیر|شب خوش|تا|بعد|من|رفتم|تاویک) ?)+$/;
+
+export const isSmallTalk = ({ folded }: Question) =>
+  [greeting, thanks, farewell].some(pattern => pattern.test(folded));
+
+export function smallTalk({ folded }: Question, facts: StudyFacts): string {
+  if (greeting.test(folded)) {
+    return paragraphs(
+      'سلام! برای کمک به درس‌خواندنت آماده‌ام.',
+      goalLine(facts),
+      'بپرس از کجا شروع کنی، یا بگو برای کدام امتحان برنامه می‌خواهی.',
+    );
+  }
+  if (thanks.test(folded)) return 'خواهش می‌کنم! هر وقت خواستی، همین‌جا بپرس.';
+  return 'خداحافظ! هر وقت برگشتی، از همان‌جایی که مانده‌ای ادامه می‌دهیم.';
+}

@@ -1,0 +1,87 @@
+import { formatMinutesText } from '#contract/rules/minutes-text';
+import type { StudyFacts } from '../study-facts';
+import { hasStudied, named, PERIOD, share, whatNow } from './answers';
+import { subjectsToRevise, usualMinutes } from './exam-plan';
+import { asks, type Question } from './question';
+import { agoText, daysBetween, fa, numbered, paragraphs, percentText, quote } from './words';
+
+export function subjectProgress(question: Question, facts: StudyFacts): string {
+  const { subject } = question;
+  const found = facts.subjects.find(({ subjectName }) => subjectName === subject);
+  const advice =
+    wantsAdvice(question) &&
+    '**توصیه‌ی کلی برای امروز:** یک مبحث کوچک انتخاب کن. ۲۰ دقیقه درسنامه بخوان، ۲۰ دقیقه بدون نگاه به جواب تمرین حل کن و کنار هر اشتباه بنویس چرا غلط شد.';
+  if (!found) {
+    return paragraphs(
+      `هنوز مطالعه‌ای با نام ${subject} ثبت نکرده‌ای. یک جلسه‌ی کوتاه بخوان تا از روی عددهای خودت کمکت کنم.`,
+      advice,
+    );
+  }
+  const sum = facts.days.reduce((total, { minutes }) => total + minutes, 0);
+  const waited = daysBetween(found.lastDay, facts.today);
+  const topics = facts.mistakes.filter(mistake => mistake.subject.includes(found.subjectName)).slice(0, 3);
+  return paragraphs(
+    found.minutes > 0
+      ? `${PERIOD} **${formatMinutesText(found.minutes)}** ${found.subjectName} خوانده‌ای${sum ? `، یعنی ${percentText(found.minutes / sum)} مطالعه‌ات` : ''}. آخرین بار ${agoText(waited)} بود.`
+      : `${PERIOD} ${found.subjectName} نخوانده‌ای. آخرین بار ${agoText(waited)} بود.`,
+    found.tests > 0 && `از ${fa(found.tests)} تست، ${percentText(share(found))} درست بوده.`,
+    topics.length > 0 &&
+      `این اشتباه‌ها را در آن ثبت کرده‌ای: ${topics.map(({ topic }) => quote(topic)).join('، ')}.`,
+    waited >= 4
+      ? `برای برگشتن، امروز ${formatMinutesText(30)} فقط خلاصه‌ها و تست‌های آخرین مبحثی را که خوانده بودی مرور کن؛ مبحث تازه بماند برای جلسه‌ی بعد.`
+      : advice,
+  );
+}
+
+const wantsAdvice = asks(
+  'ضعیف',
+  'ضعف',
+  'چکار',
+  'چطور … بخوانم',
+  'چطوری',
+  'چجوری',
+  'بخوانم',
+  'کمک',
+  'بهتر ش',
+  'تقویت',
+);
+
+/** The question names a subject, but asks something that its figures may not answer. */
+export function subjectOnly(question: Question, facts: StudyFacts): string {
+  return paragraphs(
+    `جواب خود این سؤال را ندارم، ولی وضعیت ${question.subject} را می‌دانم.`,
+    subjectProgress(question, facts),
+  );
+}
+
+/** After days without any study. */
+export function comeBack(question: Question, facts: StudyFacts): string {
+  if (!hasStudied(facts)) return whatNow(question, facts);
+  const last = facts.days.at(-1) ?? null;
+  const lastDay =
+    last?.day ??
+    named(facts)
+      .map(subject => subject.lastDay)
+      .sort()
+      .at(-1);
+  const away = lastDay === undefined ? null : daysBetween(lastDay, facts.today);
+  if (last && away !== null && away <= 1) {
+    return paragraphs(
+      `${away ? 'دیروز' : 'امروز'} ${formatMinutesText(last.minutes)} مطالعه ثبت کرده‌ای، پس از آنچه فکر می‌کنی جلوتری.`,
+      whatNow(question, facts),
+    );
+  }
+  const usual = usualMinutes(facts) ?? facts.dailyGoalMinutes;
+  const subject = subjectsToRevise(facts)[0];
+  return paragraphs(
+    away === null
+      ? `${PERIOD} مطالعه‌ای ثبت نکرده‌ای.`
+      : `آخرین مطالعه‌ی ثبت‌شده‌ات **${agoText(away)}** بود. لازم نیست یک‌جا جبرانش کنی؛ آرام برگرد:`,
+    numbered([
+      `**امروز ${formatMinutesText(Math.min(30, usual))}:** فقط مرور${subject ? ` ${subject}` : ''}، بدون مبحث تازه.`,
+      `**فردا ${formatMinutesText(Math.max(15, 5 * Math.round(usual / 10)))}:** یک مبحث تازه و چند تست از همان.`,
+      `**از پس‌فردا ${formatMinutesText(usual)}:** همان برنامه‌ی همیشگی‌ات.`,
+    ]),
+    'کارهای عقب‌افتاده را هم یکی‌یکی انجام بده، نه همه را در یک روز.',
+  );
+}

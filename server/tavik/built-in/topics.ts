@@ -1,0 +1,410 @@
+import type { StudyFacts } from '../study-facts';
+import * as answers from './answers';
+import { examPlan } from './exam-plan';
+import { formulaAnswer, formulasIn } from './formulas';
+import {
+  abilities,
+  apology,
+  callForHelp,
+  exams,
+  identity,
+  isInDanger,
+  notMyJob,
+  personal,
+  prediction,
+} from './limits';
+import { asks, type Question } from './question';
+import { isSmallTalk, smallTalk } from './small-talk';
+import { comeBack, subjectProgress } from './subject-answers';
+
+export interface Topic {
+  isAsked(question: Question): boolean;
+  answer(question: Question, facts: StudyFacts): string;
+  /** Which questions come to mind next. */
+  next: string[];
+}
+
+export const ask = {
+  start: 'امروز از کدام درس شروع کنم؟',
+  focus: 'چرا تمرکزم بعد از یک ساعت می‌پرد؟',
+  plan: 'برای امتحان هفته‌ی بعد چطور برنامه بریزم؟',
+  totals: 'این هفته چقدر درس خواندم؟',
+  goal: 'تا هدف امروزم چقدر مانده؟',
+  streak: 'چند روز پشت سر هم درس خوانده‌ام؟',
+  hours: 'بهترین ساعت درس‌خواندنم کی است؟',
+  sittings: 'جلسه‌هایم چقدر طول می‌کشند؟',
+  mistakes: 'بیشتر کجاها اشتباه می‌کنم؟',
+  cards: 'کدام فلش‌کارت‌ها را امروز مرور کنم؟',
+  tests: 'درصد تست‌هایم در هر درس چقدر است؟',
+  formulas: 'چه فرمول‌هایی بلدی؟',
+};
+
+/** The name of a subject and little more asks how it goes. */
+const isShort = ({ folded }: Question) => folded.split(' ').length <= 3;
+const asksForProgress = asks(
+  ...[
+    'چطور',
+    'چجوری',
+    'وضع',
+    'پیشرفت',
+    'عملکرد',
+    'چقدر',
+    'چند ساعت',
+    'چند دقیقه',
+    'چند روز',
+    'خوندم',
+    'بخوانم',
+  ],
+  ...['مطالعه', 'ضعیف', 'ضعف', 'قوی', 'بهتر', 'تقویت', 'چکار', 'کمک', 'عقب', 'شروع', 'تست', 'درصد', 'نخوندم'],
+);
+
+/** Whatever else the question may say, it names a subject. */
+export const bySubject: Topic = {
+  isAsked: question => question.subject !== null && (isShort(question) || asksForProgress(question)),
+  answer: subjectProgress,
+  next: [ask.tests, ask.start, ask.totals],
+};
+
+/** The first that is asked for is answered. */
+export const topics: Topic[] = [
+  {
+    isAsked: ({ folded }) => isInDanger(folded),
+    answer: callForHelp,
+    next: [],
+  },
+  {
+    isAsked: ({ isLeft }) => isLeft,
+    answer: subjectProgress,
+    next: [ask.start, ask.tests, ask.totals],
+  },
+  {
+    isAsked: isSmallTalk,
+    answer: smallTalk,
+    next: [ask.start, ask.totals, ask.plan],
+  },
+  {
+    isAsked: asks(
+      'خیلی بدی',
+      'به درد نمی',
+      'به درد … نمی‌خور',
+      'احمق',
+      'خنگ',
+      'مسخره',
+      'جواب درست',
+      'نفهمیدی',
+    ),
+    answer: apology,
+    next: [ask.start, ask.plan, ask.totals],
+  },
+  {
+    isAsked: asks(
+      'چه کار می‌توانی',
+      'چکار می‌کنی',
+      'چکار بلدی',
+      'چی بلدی',
+      'چه کمکی',
+      'کمکم کن',
+      'کمک کن',
+      'کمک می‌خوا',
+      'چه سوال',
+    ),
+    answer: () => abilities,
+    next: [ask.start, ask.totals, ask.plan],
+  },
+  {
+    isAsked: asks(
+      'تو کی هستی',
+      'تو چی هستی',
+      'اسمت چی',
+      'هوش مصنوعی هستی',
+      'ربات',
+      'آدمی',
+      'آدم واقعی',
+      'واقعی هستی',
+    ),
+    answer: identity,
+    next: [ask.start, ask.totals, ask.plan],
+  },
+  {
+    isAsked: asks('رتبه', 'تراز', 'قبول می‌ش', 'قبول ش', 'قبولی', 'چند می‌شم', 'نمره‌ام چند', 'نمره‌م چند'),
+    answer: prediction,
+    next: [ask.start, ask.tests, ask.plan],
+  },
+  {
+    isAsked: asks(
+      ...[
+        'امتحان بگیر',
+        'آزمون بگیر',
+        'کوییز بگیر',
+        'آزمون بساز',
+        'امتحان بساز',
+        'آزمون … بساز',
+        'آزمون … بگیر',
+      ],
+      ...['سوال بپرس', 'سوال بده', 'سوال طرح', 'تست بده', 'ازم … بپرس', 'ازم سوال', 'نمونه سوال'],
+    ),
+    answer: exams,
+    next: [ask.tests, ask.mistakes, ask.start],
+  },
+  {
+    isAsked: asks(
+      ...['معرفی کن', 'چه کتاب', 'کدام کتاب', 'کتاب … خوب', 'معلم خصوصی', 'کلاس … برم', 'کلاس … بروم'],
+      ...['توضیح بده', 'توضیح می‌دی', 'یاد بده', 'یادم بده', 'درس بده', 'حل کن', 'حلش کن', 'جواب … چی می‌شه'],
+      ...[
+        'خلاصه … بنویس',
+        'خلاصه … بده',
+        'خلاصه کن',
+        'ترجمه کن',
+        'انشا',
+        'یعنی چی',
+        'یعنی چه',
+        'مشتق … چی',
+        'مشتق … چند',
+        'انتگرال … چی',
+      ],
+    ),
+    answer: notMyJob,
+    next: [ask.formulas, ask.start, ask.plan],
+  },
+  {
+    isAsked: asks(
+      'دوستم',
+      'رفیقم',
+      'مامانم',
+      'بابام',
+      'پدرم',
+      'مادرم',
+      'خانواده',
+      'دعوا',
+      'عاشق',
+      'کراش',
+      'حرف بزنی',
+      'تنهام',
+    ),
+    answer: personal,
+    next: [ask.start, ask.streak],
+  },
+  {
+    isAsked: asks(
+      'انگیزه',
+      'حوصله',
+      'ناامید',
+      'استرس',
+      'اضطراب',
+      'خوابم می',
+      'خسته‌ام',
+      'خسته شدم',
+      'ناراحتم',
+      'غمگین',
+      'افسرد',
+      'گریه',
+      'حالم بد',
+      'حالم خوب نیست',
+      'بی‌حوصله',
+    ),
+    answer: answers.encouragement,
+    next: [ask.start, ask.streak, ask.focus],
+  },
+  {
+    isAsked: question => asks('فرمول')(question) || formulasIn(question).length > 0,
+    answer: formulaAnswer,
+    next: ['فرمول انرژی جنبشی چیست؟', 'فرمول درجه دو را بنویس', ask.start],
+  },
+  {
+    isAsked: asks('اشتباه', 'غلط', 'خطاها'),
+    answer: answers.mistakes,
+    next: [ask.tests, ask.start, ask.cards],
+  },
+  {
+    isAsked: asks('یادم می‌ره', 'یادم نمی‌مون', 'یادم نمی‌مان', 'فراموش', 'حافظه', 'حفظ کنم', 'از یادم'),
+    answer: answers.memory,
+    next: [ask.cards, ask.focus, ask.start],
+  },
+  {
+    isAsked: asks(
+      'فلش کارت',
+      'فلش‌کارت',
+      'کارت‌ها',
+      'چه مرور',
+      'چی مرور',
+      'چی رو مرور',
+      'چی را مرور',
+      'مرور امروز',
+    ),
+    answer: answers.cards,
+    next: [ask.start, ask.mistakes, ask.goal],
+  },
+  {
+    isAsked: asks(
+      'استراحت',
+      'چطور درس بخوانم',
+      'چطوری درس بخوانم',
+      'چجوری درس بخوانم',
+      'بهتر درس بخوانم',
+      'تمرکز',
+      'حواسم',
+      'حواس‌پرتی',
+      'خسته می‌شوم',
+      'خسته میشم',
+      'زود خسته',
+    ),
+    answer: answers.focus,
+    next: [ask.hours, ask.sittings, ask.start],
+  },
+  {
+    isAsked: asks(
+      'کی درس بخوانم',
+      'بهترین ساعت',
+      'چه ساعت',
+      'کدام ساعت',
+      'ساعت طلایی',
+      'بهترین زمان',
+      'چه وقت',
+      'چه موقع',
+      'کی بهتر',
+      'کی بیشتر',
+      'صبح … شب',
+      'شب … صبح',
+    ),
+    answer: answers.bestHours,
+    next: [ask.sittings, ask.focus, ask.start],
+  },
+  {
+    isAsked: asks(
+      ...[
+        'تاریخ امتحان',
+        'تاریخ آزمون',
+        'تاریخ کنکور',
+        'امتحان بعدی',
+        'کی امتحان',
+        'چه روزی امتحان',
+        'چه امتحان',
+      ],
+      ...[
+        'امتحانم کی',
+        'امتحانام کی',
+        'امتحان‌هایم کی',
+        'امتحان … کیه',
+        'امتحان … کی هست',
+        'امتحان … کی است',
+      ],
+      ...[
+        'چند روز … امتحان',
+        'چند روز … کنکور',
+        'کنکور کیه',
+        'کنکور کی است',
+        'چقدر … تا کنکور',
+        'چقدر … تا امتحان',
+      ],
+    ),
+    answer: answers.examDays,
+    next: [ask.plan, ask.start, ask.tests],
+  },
+  {
+    isAsked: asks('جلسه', 'چند دقیقه … پشت سر هم', 'یک‌سره', 'بدون وقفه'),
+    answer: answers.sittings,
+    next: [ask.focus, ask.hours, ask.totals],
+  },
+  {
+    isAsked: asks(
+      'امتحان',
+      'آزمون',
+      'کنکور',
+      'کوییز',
+      'برنامه هفت',
+      'برنامه‌ی هفت',
+      'برنامه برای',
+      'یه برنامه',
+      'برنامه بریز',
+      'برنامه بچین',
+      'برنامه‌ریزی',
+      'برنامه بده',
+      'برنامه می‌خوام',
+      'برنامه می‌خواهم',
+    ),
+    answer: examPlan,
+    next: [ask.start, ask.tests, ask.mistakes],
+  },
+  {
+    isAsked: question =>
+      !question.subject && asks('تست', 'درصدم', 'درصدهام', 'ضعیف', 'قوی', 'درس بهترم')(question),
+    answer: answers.tests,
+    next: [ask.mistakes, ask.start, ask.plan],
+  },
+  {
+    isAsked: asks(
+      ...['هیچی نخوندم', 'هیچی نمی‌خوانم', 'هیچ درسی نخوندم', 'درس نخوندم', 'اصلا نخوندم', 'لای کتاب'],
+      ...['روزه نخوندم', 'روز است نخوندم', 'هفته نخوندم', 'هفته است نخوندم', 'از درس دور', 'دور افتادم'],
+      ...['برگردم', 'دوباره شروع', 'از نو شروع', 'جبران', 'مریض', 'بیمارستان', 'مسافرت'],
+    ),
+    answer: comeBack,
+    next: [ask.start, ask.plan, ask.streak],
+  },
+  {
+    isAsked: asks('کارهای', 'چه کارها', 'وظیفه', 'وظایف', 'فردا چی', 'فردا چه', 'تقویم', 'قرارهام'),
+    answer: answers.agenda,
+    next: [ask.start, ask.plan, ask.goal],
+  },
+  bySubject,
+  {
+    isAsked: asks('هدف', 'چقدر مونده', 'چقدر مانده', 'چقدر دیگه باید', 'چقدر دیگر باید'),
+    answer: answers.goal,
+    next: [ask.start, ask.streak, ask.totals],
+  },
+  {
+    isAsked: asks('استریک', 'زنجیره', 'پشت سر هم', 'روز پیاپی', 'روز متوالی'),
+    answer: answers.streak,
+    next: [ask.goal, ask.totals, ask.start],
+  },
+  {
+    isAsked: asks(
+      'چقدر … خوند',
+      'چقدر … مطالعه',
+      'چقدر مطالعه',
+      'چند ساعت',
+      'چند دقیقه',
+      'سطحم',
+      'امتیازم',
+      'آمار',
+      'گزارش',
+      'کارنامه',
+      'عملکرد',
+      'وضعیتم',
+      'پیشرفت',
+      'وضعم',
+      'این هفته چطور',
+      'این ماه چطور',
+    ),
+    answer: answers.totals,
+    next: [ask.hours, ask.tests, ask.start],
+  },
+  {
+    isAsked: asks(
+      'شروع',
+      'کدام درس',
+      'چه درس',
+      'چی بخوانم',
+      'چه بخوانم',
+      'چی باید بخوانم',
+      'چه چیزی بخوانم',
+      'چی رو بخوانم',
+      'چی را بخوانم',
+      'امروز … بخوانم',
+      'الان … بخوانم',
+      'چکار کنم',
+      'چکار باید',
+      'برنامه امروز',
+      'برنامه فردا',
+      'برنامه‌ی فردا',
+      'برنامه‌ی امروز',
+      'عقب افتاد',
+      'عقبم',
+      'جا مانده',
+      'جا موند',
+      'اولویت',
+      'از کجا',
+    ),
+    answer: answers.whatNow,
+    next: [ask.goal, ask.plan, ask.cards],
+  },
+];
