@@ -167,8 +167,9 @@ export const modelWriter = (model: CoachModel): CoachWriter => ({
       const text = await askModel(model, [{ role: 'user', content: order }], deadline);
       const written = readQuestions(text).slice(0, wanted.count);
       const questions = shuffled([...own, ...written]);
-      if (written.length && questions.length >= MIN_EXAM_QUESTIONS)
-        {return { title: examTitle(topic), questions };}
+      if (written.length && questions.length >= MIN_EXAM_QUESTIONS) {
+        return { title: examTitle(topic), questions };
+      }
     }
     throw replyFailed();
   },

@@ -127,8 +127,9 @@ function openingOf(
       `در تقویمت ${quote(found.title)} ${dayText(found.day)} است؛ من همان روزی را که گفتی حساب کردم.`;
     return paragraphs(`${name} ${isInText(left)}${left > 0 ? ` (${day})` : ''}.`, other);
   }
-  if (asksForWeek(folded))
-    {return 'این برنامه‌ی هفت روز آینده‌ات است. درس‌هایی که بیشتر کار می‌خواهند جلوترند.';}
+  if (asksForWeek(folded)) {
+    return 'این برنامه‌ی هفت روز آینده‌ات است. درس‌هایی که بیشتر کار می‌خواهند جلوترند.';
+  }
   if (isEntranceExam(folded)) {
     return 'تاریخ کنکور را در تقویمت پیدا نکردم، پس یک برنامه‌ی هفتگی چیدم که می‌توانی هر هفته تکرارش کنی. تاریخش را در [تقویم](/calendar) بنویس تا برنامه تا همان روز برود.';
   }
