@@ -2,21 +2,33 @@ import files from '@fastify/static';
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Api } from '../core/api';
+import { Refusal } from '../core/refusal';
 
 /** Serves what the operator lays into the data folder for everybody: the Android app, and papers such as a certificate. */
 export async function serveOperatorFiles(api: Api, dataFolder: string) {
   for (const name of ['document', 'downloads']) {
     const root = join(dataFolder, name);
     mkdirSync(root, { recursive: true });
-    await api.register(files, {
-      root,
-      prefix: `/${name}/`,
-      decorateReply: false,
-      index: false,
-      setHeaders: reply => {
-        reply.setHeader('x-content-type-options', 'nosniff');
-        reply.setHeader('content-security-policy', "default-src 'none'; frame-ancestors 'self'");
+    await api.register(
+      async scope => {
+        scope.setNotFoundHandler(refuse); // or else the app would open instead
+        scope.get('/', refuse);
+        await scope.register(files, {
+          root,
+          decorateReply: false,
+          index: false,
+          setHeaders: reply => {
+            reply.setHeader('x-content-type-options', 'nosniff');
+            reply.setHeader('x-frame-options', 'SAMEORIGIN'); // the certificate is shown in a page of ours
+            reply.setHeader('content-security-policy', "default-src 'none'; frame-ancestors 'self'");
+          },
+        });
       },
-    });
+      { prefix: `/${name}` },
+    );
   }
+}
+
+function refuse(): never {
+  throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
 }

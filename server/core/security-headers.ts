@@ -1,6 +1,6 @@
 import type { FastifyHelmetOptions } from '@fastify/helmet';
 import { createHash } from 'node:crypto';
-import { readFileSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
 export interface PageSources {
@@ -18,6 +18,8 @@ export function securityHeaders(
   clientFolder?: string,
 ): FastifyHelmetOptions {
   const ownScripts = clientFolder ? [inlineScriptsOf(join(clientFolder, 'index.html'))] : [];
+  // The service worker asks for pictures by `connectSrc`.
+  const outside = [...analyticsHosts, ...(clientFolder ? sealHost(join(clientFolder, 'operator.json')) : [])];
   const media = mediaUrl ? [mediaUrl.replace(/^ws/, 'http'), mediaUrl.replace(/^http/, 'ws')] : [];
   return {
     contentSecurityPolicy: {
@@ -27,10 +29,10 @@ export function securityHeaders(
         scriptSrc: ["'self'", ...ownScripts, ...analyticsHosts],
         scriptSrcAttr: ["'none'"],
         styleSrc: ["'self'", "'unsafe-inline'"], // every component brings its styles along
-        imgSrc: ["'self'", 'data:', 'blob:', ...analyticsHosts],
+        imgSrc: ["'self'", 'data:', 'blob:', ...outside],
         mediaSrc: ["'self'", 'data:', 'blob:'],
         // Some browsers don't count live connections as belonging to the page's own address.
-        connectSrc: ["'self'", 'data:', 'blob:', webUrl.replace(/^http/, 'ws'), ...media, ...analyticsHosts],
+        connectSrc: ["'self'", 'data:', 'blob:', webUrl.replace(/^http/, 'ws'), ...media, ...outside],
         workerSrc: ["'self'", 'blob:'],
         objectSrc: ["'none'"],
         baseUri: ["'self'"],
@@ -59,4 +61,11 @@ function inlineScriptsOf(page: string): () => string {
     readAt = changedAt;
     return hashes || "'self'";
   };
+}
+
+/** Where the registry keeps the picture of the trust seal that the public pages show, if there is one. */
+function sealHost(settings: string): string[] {
+  if (!existsSync(settings)) return [];
+  const { trust } = JSON.parse(readFileSync(settings, 'utf8')) as { trust: { seal: { image: string } } };
+  return URL.canParse(trust.seal.image) ? [new URL(trust.seal.image).origin] : [];
 }

@@ -28,13 +28,14 @@ export async function startServer(
   now = () => new Date(),
   controls = false,
   settings: Partial<Parameters<typeof createServer>[0]> = {},
+  clientFolder?: string,
 ) {
   const sql = connect({
     socketFolder: inject('socketFolder'),
     database: database ?? (await createDatabase()),
   });
   const dataFolder = mkdtempSync(join(tmpdir(), 'test-files-'));
-  const server = await createServer({ sql, tokenSecret, dataFolder, now, controls, ...settings });
+  const server = await createServer({ sql, tokenSecret, dataFolder, now, controls, ...settings }, clientFolder);
   const address = await server.listen();
   onTestFinished(async () => {
     await server.close();
