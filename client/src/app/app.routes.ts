@@ -26,20 +26,17 @@ export const appRoutes: Routes = [
   {
     path: 'terms',
     title: 'قوانین و مقررات | کتاوو',
-    data: { legal: 'terms' },
-    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+    loadComponent: () => import('./pages/legal/terms-page').then(module => module.TermsPage),
   },
   {
     path: 'privacy',
     title: 'حریم خصوصی | کتاوو',
-    data: { legal: 'privacy' },
-    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+    loadComponent: () => import('./pages/legal/privacy-page').then(module => module.PrivacyPage),
   },
   {
     path: 'cookies',
     title: 'کوکی‌ها | کتاوو',
-    data: { legal: 'cookies' },
-    loadComponent: () => import('./pages/legal/legal-page').then(module => module.LegalPage),
+    loadComponent: () => import('./pages/legal/cookies-page').then(module => module.CookiesPage),
   },
   {
     path: 'schools',

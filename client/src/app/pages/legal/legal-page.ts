@@ -3,7 +3,6 @@ import {
   afterNextRender,
   ChangeDetectionStrategy,
   Component,
-  computed,
   DestroyRef,
   ElementRef,
   inject,
@@ -12,9 +11,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import type { LegalDocKey } from '#app/legal/documents/legal-document';
-import { legalDocs } from '#app/legal/documents/legal-docs';
-import { legalDocKeys, legalTitles } from '#app/legal/documents/legal-tables';
+import type { LegalDoc } from '#app/legal/documents/legal-document';
+import { legalDocKeys, legalPaths, legalTitles } from '#app/legal/documents/legal-tables';
 import { legalFacts } from './legal-facts';
 import { BackToTop } from '#app/legal/public/back-to-top';
 import { PublicFooter } from '#app/legal/public/public-footer';
@@ -36,12 +34,10 @@ import { LegalSeo } from './legal-seo';
   host: { dir: 'rtl', lang: 'fa' },
 })
 export class LegalPage {
-  /** From the route's data. */
-  readonly legal = input.required<LegalDocKey>();
+  readonly doc = input.required<LegalDoc>();
 
-  protected readonly doc = computed(() => legalDocs[this.legal()]);
   protected readonly keys = legalDocKeys;
-  protected readonly docs = legalDocs;
+  protected readonly paths = legalPaths;
   protected readonly titles = legalTitles;
   protected readonly facts = legalFacts;
   protected readonly overallTitle = 'قوانین و مقررات کتاوو';
@@ -62,7 +58,7 @@ export class LegalPage {
     const { fragment } = inject(ActivatedRoute).snapshot;
     inject(ViewportScroller).setOffset([0, 16]); // as the clauses' own scroll margin
     afterNextRender(() => {
-      this.seo.apply(this.legal());
+      this.seo.apply(this.doc().key);
       this.watchClauses();
       if (fragment) queueMicrotask(() => scrollToAnchor(fragment, '', false));
     });
