@@ -36,6 +36,47 @@ test('an address with a section opens it below the bar', async ({ page }) => {
   await expect.poll(async () => (await heading.boundingBox())!.y).toBeGreaterThan(bar!.height);
 });
 
+test('back leads to where the visitor was', async ({ page }) => {
+  await page.goto('/');
+  await page.mouse.wheel(0, 400);
+  const question = page.getByText('آیا استفاده از کتاوو رایگان است؟');
+  await question.scrollIntoViewIfNeeded();
+  const place = () => page.evaluate(() => Math.round(scrollY));
+  const before = await place();
+  expect(before).toBeGreaterThan(1000);
+  // By its address: a click would first scroll to the link.
+  await page.getByRole('link', { name: 'تماس با ما' }).dispatchEvent('click');
+  await expect(page.getByRole('heading', { name: 'تماس با ما' })).toBeVisible();
+  await page.goBack();
+  await expect(question).toBeInViewport();
+  await expect.poll(place).toBe(before);
+});
+
+test('what a bad line lost of the page still comes', async ({ page }) => {
+  let lost = 0;
+  await page.route(/landing-rest/, route => (lost++ ? route.continue() : route.abort()));
+  await page.goto('/#faq');
+  await expect(page.getByRole('heading', { name: 'سؤالی داری؟' })).toBeInViewport();
+  expect(lost).toBeGreaterThan(1);
+});
+
+test('the menu keeps the focus until Escape closes it', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.goto('/');
+  const opener = page.getByRole('button', { name: 'باز کردن منو' });
+  await opener.press('Enter');
+  const menu = page.getByRole('dialog', { name: 'منو' });
+  await expect(menu).toBeFocused();
+  expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
+  await page.keyboard.press('Shift+Tab');
+  await expect(menu.getByRole('link', { name: 'ورود به حساب' })).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(menu.getByRole('button', { name: 'بستن منو' })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(menu).toHaveCount(0);
+  await expect(opener).toBeFocused();
+});
+
 test('says that the certificate is missing, and gives the focus back', async ({ page }) => {
   await page.goto('/');
   await page.mouse.wheel(0, 400);

@@ -6,6 +6,9 @@ test('the pages run their own scripts and nobody else’s', async ({ page }) => 
   page.on('console', message => {
     if (message.text().includes('Content Security Policy')) refused.push(message.text());
   });
+  await page.goto('/');
+  await page.mouse.wheel(0, 400);
+  await expect(page.locator('footer')).toBeAttached();
   await signUp(page);
   await page.goto('/activity');
   await expect(page.getByRole('tablist').first()).toBeVisible();

@@ -10,9 +10,11 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { ViewportScroller } from '@angular/common';
-import { ActivatedRoute, RouterLink } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink, Scroll } from '@angular/router';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { AppConfigService } from '#app/core/config/app-config-service';
+import { loadPart } from '#app/core/load-part';
+import { restoreScroll } from '#app/core/navigation/scroll-position';
 import { MaintenanceNotice } from '#app/legal/public/maintenance-notice';
 import { setPageTags } from '#app/legal/public/page-tags';
 import { Reveal } from '#app/shared/motion/reveal';
@@ -63,11 +65,13 @@ export class Landing {
 
   protected readonly menuOpen = signal(false);
   protected readonly stats = signal(landingStatCards(null));
-  protected readonly restWanted = signal(false);
+  protected readonly restIsHere = signal(false);
   private readonly toTop = viewChild.required<ElementRef<HTMLElement>>('toTop');
   private readonly watcher = new ScrollWatcher(() => this.toTop().nativeElement);
   protected readonly scrolled = this.watcher.scrolled;
   protected readonly showTop = this.watcher.showTop;
+  private readonly destroy = inject(DestroyRef);
+  private rest?: Promise<unknown>;
   /** The section to show once it is there. */
   private awaited = inject(ActivatedRoute).snapshot.fragment;
 
@@ -78,18 +82,20 @@ export class Landing {
       .pipe(takeUntilDestroyed())
       .subscribe(stats => this.stats.set(landingStatCards(stats)));
 
+    inject(Router)
+      .events.pipe(takeUntilDestroyed())
+      .subscribe(event => event instanceof Scroll && event.position && this.returnTo(event.position[1]));
     const scroller = inject(ViewportScroller);
     scroller.setOffset([0, BAR_ROOM]);
-    const destroy = inject(DestroyRef);
-    destroy.onDestroy(() => {
+    this.destroy.onDestroy(() => {
       scroller.setOffset([0, 0]);
       this.watcher.stop();
     });
     afterNextRender(() => {
       this.watcher.start();
-      if (this.awaited) return this.restWanted.set(true);
-      const stop = whenIdle(() => this.restWanted.set(true));
-      destroy.onDestroy(stop);
+      if (this.awaited) return this.loadRest();
+      const stop = whenIdle(() => this.loadRest());
+      this.destroy.onDestroy(stop);
     });
   }
 
@@ -97,13 +103,35 @@ export class Landing {
     this.menuOpen.set(false);
     if (document.getElementById(id)) return scrollIntoViewById(id);
     this.awaited = id;
-    this.restWanted.set(true);
+    this.loadRest();
   }
 
   protected showRest() {
     this.watcher.watchSections();
     if (this.awaited) document.getElementById(this.awaited)?.scrollIntoView({ behavior: 'instant' });
     this.awaited = null;
+  }
+
+  /** By the browser's back: the page is not as long yet as when the visitor left it. */
+  private returnTo(top: number) {
+    this.awaited = null;
+    if (top === 0) return;
+    this.loadRest();
+    const stop = restoreScroll(document.documentElement, { top, key: null, offset: 0, opened: null });
+    this.destroy.onDestroy(stop);
+  }
+
+  /** What the template defers would be lost for good if a bad line lost its files. */
+  private loadRest() {
+    this.rest ??= loadPart(
+      () =>
+        Promise.all([
+          import('./rest/landing-rest'),
+          import('./footer/landing-footer'),
+          import('./drawer/landing-drawer'),
+        ]),
+      () => !this.destroy.destroyed,
+    ).then(() => this.restIsHere.set(true));
   }
 
   protected goUp() {

@@ -1,14 +1,6 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  effect,
-  inject,
-  model,
-  output,
-  ViewEncapsulation,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, model, output, ViewEncapsulation } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { Modal } from '#app/shared/modals/modal';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { navLinks } from '../nav-links';
@@ -16,7 +8,7 @@ import { navLinks } from '../nav-links';
 /** The page's navigation where the bar has no room for it. */
 @Component({
   selector: 'app-landing-drawer',
-  imports: [Icon, RouterLink, UiButton],
+  imports: [Icon, Modal, RouterLink, UiButton],
   templateUrl: './landing-drawer.html',
   styleUrl: './landing-drawer.css',
   encapsulation: ViewEncapsulation.None,
@@ -27,11 +19,6 @@ export class LandingDrawer {
   /** The id of the section to go to. */
   readonly chosen = output<string>();
   protected readonly navLinks = navLinks;
-
-  constructor() {
-    effect(() => (document.body.style.overflow = this.open() ? 'hidden' : ''));
-    inject(DestroyRef).onDestroy(() => (document.body.style.overflow = ''));
-  }
 
   protected close() {
     this.open.set(false);
