@@ -16,7 +16,7 @@ export class SocialLinks {
   protected readonly missing = signal<ReadonlySet<SocialLink['key']>>(new Set());
 
   protected labelOf(name: string) {
-    return `${name} کتاوو، \u200e@${this.handle}`;
+    return `${name} کتاوو` + (this.handle && `، \u200e@${this.handle}`);
   }
 
   protected markMissing(key: SocialLink['key']) {

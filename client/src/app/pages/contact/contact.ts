@@ -6,7 +6,7 @@ import { setPageTags } from '#app/legal/public/page-tags';
 import { PublicFooter } from '#app/legal/public/public-footer';
 import { PublicHeader } from '#app/legal/public/public-header';
 import { SocialLinks } from '#app/legal/public/social-links';
-import { socialHandle } from '#app/legal/public/social-networks';
+import { socialHandle, socialLinks } from '#app/legal/public/social-networks';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
 
@@ -41,6 +41,7 @@ export class Contact {
     ltr: false,
   };
   protected readonly handle = socialHandle;
+  protected readonly networks = socialLinks;
   protected readonly maker = maker;
   protected readonly company = company;
 
@@ -76,5 +77,5 @@ function contactItems(): ContactItem[] {
     { key: 'phone', label: 'تلفن ثابت', value: phone, icon: 'phone', href: `tel:${phone}`, ltr: true },
     { key: 'mobile', label: 'تلفن همراه', value: mobile, icon: 'phone', href: `tel:${mobile}`, ltr: true },
     { key: 'postal', label: 'کد پستی', value: postalCode, icon: 'mail', href: null, ltr: true },
-  ];
+  ].filter(({ value }) => value);
 }

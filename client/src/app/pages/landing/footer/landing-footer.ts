@@ -3,7 +3,7 @@ import { RouterLink } from '@angular/router';
 import { toPersianDigits } from '#contract/rules/digits';
 import { maker, trust } from '#app/legal/public/operator-links';
 import { SocialLinks } from '#app/legal/public/social-links';
-import { socialHandle } from '#app/legal/public/social-networks';
+import { socialHandle, socialLinks } from '#app/legal/public/social-networks';
 import { TrustSeal } from '#app/legal/public/trust-seal';
 import { currentJalaliYear } from '#app/shared/persian/jalali';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -28,6 +28,7 @@ export class LandingFooter {
   protected readonly trust = trust;
   protected readonly maker = maker;
   protected readonly handle = socialHandle;
+  protected readonly networks = socialLinks;
   protected readonly year = toPersianDigits(currentJalaliYear());
   protected readonly creativeImageMissing = signal(!trust.certificateBadge);
 

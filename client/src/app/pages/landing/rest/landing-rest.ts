@@ -10,7 +10,7 @@ import {
 import { RouterLink } from '@angular/router';
 import { toPersianDigits } from '#contract/rules/digits';
 import { InstallService } from '#app/core/install/install-service';
-import { apkUrl } from '#app/legal/public/operator-links';
+import { apkUrl, hasAndroidApp } from '#app/legal/public/operator-links';
 import { Reveal } from '#app/shared/motion/reveal';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -38,6 +38,7 @@ export class LandingRest {
   protected readonly features = features;
   protected readonly faq = landingFaq;
   protected readonly apkUrl = apkUrl;
+  protected readonly hasAndroidApp = hasAndroidApp;
   /** The visitor has said yes to the browser; it has not confirmed yet. */
   protected readonly installed = signal(false);
 
