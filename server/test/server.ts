@@ -35,7 +35,10 @@ export async function startServer(
     database: database ?? (await createDatabase()),
   });
   const dataFolder = mkdtempSync(join(tmpdir(), 'test-files-'));
-  const server = await createServer({ sql, tokenSecret, dataFolder, now, controls, ...settings }, clientFolder);
+  const server = await createServer(
+    { sql, tokenSecret, dataFolder, now, controls, ...settings },
+    clientFolder,
+  );
   const address = await server.listen();
   onTestFinished(async () => {
     await server.close();
