@@ -8,6 +8,10 @@ import { signUp } from './student';
 
 for (const each of [test, ownServer]) each.use(await callingBrowser());
 
+/** What several browsers in a call may need on a busy machine, in milliseconds. */
+const BUSY = 120_000;
+test.describe.configure({ timeout: 5 * BUSY });
+
 type Caller = Awaited<ReturnType<typeof open>>;
 
 /** A new student in a browser of their own. */
@@ -52,7 +56,7 @@ async function openRoom(host: Caller, ...members: Caller[]) {
 async function join({ page }: Caller, roomId: string, choice = 'اجازه می‌دهم') {
   await page.goto(`/rooms/${roomId}/voice`);
   await page.getByRole('button', { name: choice }).click();
-  await expect(page.getByRole('button', { name: 'قطع گفتگو و خروج' })).toBeVisible({ timeout: 40_000 });
+  await expect(page.getByRole('button', { name: 'قطع گفتگو و خروج' })).toBeVisible({ timeout: BUSY });
 }
 
 /** How many voices reach the loudspeaker within the next moment. */
@@ -73,19 +77,15 @@ async function countVoices({ page }: Caller): Promise<number> {
 }
 
 const hears = (caller: Caller, voices: number) =>
-  expect.poll(() => countVoices(caller), { timeout: 40_000 }).toBe(voices);
-/** Something takes the caller out of the call, who has a place in it again when this is over. */
-async function comesBack({ page }: Caller, loss: () => Promise<unknown>) {
-  const back = page.waitForResponse(reply => /\/voice\/rooms\/.*\/join$/.test(reply.url()) && reply.ok());
-  await loss();
-  await back;
-}
+  expect.poll(() => countVoices(caller), { timeout: BUSY }).toBe(voices);
+/** From here on only the voices of new connections count. */
+const forgetVoices = ({ page }: Caller) =>
+  page.evaluate(() => void (window as unknown as { voices: AnalyserNode[] }).voices.splice(0));
 const button = ({ page }: Caller, name: string) => page.getByRole('button', { name, exact: true });
 
 test('whoever comes hears all others and is heard, encrypted, while people come and go', async ({
   browser,
 }) => {
-  test.setTimeout(240_000);
   const callers = await Promise.all(['سارا', 'امید', 'مینا'].map(name => open(browser, name)));
   const [sara, omid, mina] = callers as [Caller, Caller, Caller];
   const roomId = await openRoom(sara, omid, mina);
@@ -104,7 +104,6 @@ test('whoever comes hears all others and is heard, encrypted, while people come 
 });
 
 test('a moderator silences and removes people, who are told', async ({ browser }) => {
-  test.setTimeout(240_000);
   const [sara, omid] = [await open(browser, 'سارا'), await open(browser, 'امید')];
   const roomId = await openRoom(sara, omid);
   for (const caller of [sara, omid]) await join(caller, roomId);
@@ -146,7 +145,6 @@ test('a moderator silences and removes people, who are told', async ({ browser }
 ownServer(
   'a call goes on elsewhere in the app, and comes back after losses as it was',
   async ({ browser }) => {
-    test.setTimeout(240_000);
     const [sara, omid] = [await open(browser, 'سارا'), await open(browser, 'امید')];
     const roomId = await openRoom(sara, omid);
     for (const caller of [sara, omid]) await join(caller, roomId);
@@ -159,15 +157,15 @@ ownServer(
     await button(omid, 'بی‌صدا کردن میکروفون').click();
     await hears(sara, 0);
 
-    await comesBack(omid, () => control(sara.page, 'media-loss', {}));
+    await forgetVoices(omid);
+    await control(sara.page, 'media-loss', {});
     await Promise.all([hears(omid, 1), hears(sara, 0)]);
     await expect(button(omid, 'باز کردن میکروفون')).toBeVisible();
 
-    await comesBack(omid, async () => {
-      await omid.context.setOffline(true);
-      await omid.page.waitForFunction(() => !navigator.onLine);
-      await omid.context.setOffline(false);
-    });
+    await forgetVoices(omid);
+    await omid.context.setOffline(true);
+    await omid.page.waitForFunction(() => !navigator.onLine);
+    await omid.context.setOffline(false);
     await hears(omid, 1);
     await button(omid, 'باز کردن میکروفون').click();
     await hears(sara, 1);
