@@ -15,7 +15,15 @@ export const isRatingStore = (channel: string | null): channel is RatingStore =>
 /** The phone's way to the app store. On the web every call fails. */
 export const STORE_RATING = new InjectionToken<StoreRatingPlugin>('STORE_RATING', {
   providedIn: 'root',
-  factory: () => inject(PhoneBridge).plugin<StoreRatingPlugin>('StoreRating'),
+  factory: () => {
+    const plugin = inject(PhoneBridge).plugin<StoreRatingPlugin>('StoreRating');
+    return {
+      installChannel: () => plugin.installChannel(),
+      openAppPage: () => plugin.openAppPage(),
+      openReviewPage: () => plugin.openReviewPage(),
+      isDebugBuild: () => plugin.isDebugBuild(),
+    };
+  },
 });
 
 /** Knows which store installed the phone app, and opens the app's pages there. */

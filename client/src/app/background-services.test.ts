@@ -1,0 +1,114 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { startBackgroundServices } from './background-services';
+import { installOffer } from './core/install/install-offer';
+import type { ScriptedPhone } from './core/phone/scripted-phone';
+import { SeasonalThemeService } from './core/season/seasonal-theme-service';
+import { LocalData } from './features/device/local-data';
+import { EngagementTracker } from './features/engagement/engagement-tracker';
+import { InstallPromptScheduler } from './features/install/install-prompt-scheduler';
+import { phoneFrom, startRun } from './features/prompts/prompt-fixture';
+import { PushPromptScheduler } from './features/push/prompt/push-prompt-scheduler';
+import { PushService } from './features/push/push-service';
+import { StoreRatingPromptService } from './features/rating/store-rating-prompt-service';
+import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
+import { WidgetPromoService } from './features/timer/widget/widget-promo-service';
+import { AppUpdateService } from './layout/updates/app-update-service';
+import { ModalCounter } from './shared/modals/modal-counter';
+
+const DAY = 24 * 3_600_000;
+const shell = document.createElement('app-shell');
+
+beforeEach(() => {
+  localStorage.clear();
+  document.body.append(shell);
+  vi.useFakeTimers({ now: new Date(2026, 2, 1, 9) });
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Linux; Android 14 Chrome/120.0 Mobile');
+});
+afterEach(() => {
+  shell.remove();
+  installOffer.set(null);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const push = {
+  permission: () => 'prompt',
+  subscribed: () => false,
+  needsHomeScreen: false,
+  init: async () => undefined,
+};
+
+function open(phone?: ScriptedPhone) {
+  const run = startRun({
+    ...(phone && { phone }),
+    providers: [
+      { provide: PushService, useValue: push },
+      { provide: AppUpdateService, useValue: { available: signal(false), watch: vi.fn() } },
+      { provide: SeasonalThemeService, useValue: { watch: vi.fn() } },
+      { provide: LocalData, useValue: { listen: vi.fn() } },
+      {
+        provide: HomeWidgetSync,
+        useValue: { watch: vi.fn(), status: async () => (phone ? { placed: 0 } : null) },
+      },
+    ],
+  });
+  TestBed.runInInjectionContext(startBackgroundServices);
+  return run;
+}
+
+/** What has come up by itself, and how it is declined. */
+function readPrompt(): [kind: string, decline: () => void] | undefined {
+  const [asked, install] = [TestBed.inject(PushPromptScheduler), TestBed.inject(InstallPromptScheduler)];
+  const [rating, widget] = [TestBed.inject(StoreRatingPromptService), TestBed.inject(WidgetPromoService)];
+  if (asked.panel()) return ['push', () => asked.notNow()];
+  if (asked.nudge() && asked.nudge() !== 'hint') return ['nudge', () => asked.closeNudge()];
+  if (install.open()) return ['install', () => install.dismiss()];
+  if (rating.open()) return ['rating', () => rating.later()];
+  return widget.open() ? ['widget', () => widget.notNow()] : undefined;
+}
+
+it.each([
+  ['browser', undefined, ['install', 'nudge', 'push'], { install: [7, 30], push: [1, 3, 7, 30] }],
+  [
+    'phone',
+    () => phoneFrom('myket'),
+    ['nudge', 'push', 'rating', 'widget'],
+    { rating: [7, 7], push: [1, 3, 7, 30] },
+  ],
+])('thirty days of a student who declines everything in the %s', async (_, newPhone, kinds, leastDays) => {
+  const shown: { kind: string; at: number }[] = [];
+  for (let visit = 0; visit < 60; visit++) {
+    vi.setSystemTime(new Date(2026, 2, 1 + visit / 2, visit % 2 ? 20 : 9, (visit * 7) % 60));
+    const run = open(newPhone?.());
+    installOffer.set({} as never);
+    await run.goTo('/home');
+    const modals = TestBed.inject(ModalCounter);
+
+    for (let second = 0; second < 90; second++) {
+      // Every now and then the student has a dialog open, or reads a toast.
+      if (second % 20 === 0) modals.enter();
+      if (second % 20 === 7) modals.leave();
+      run.toast.set(second % 20 === 10 ? {} : null);
+      if (second === 45) run.endSession();
+      if (second === 50) TestBed.inject(EngagementTracker).record('task');
+      const isTaken = modals.open() || !!run.toast();
+      await run.pass(1);
+      const prompt = readPrompt();
+      if (!prompt) continue;
+      expect(isTaken).toBe(false);
+      shown.push({ kind: prompt[0], at: Date.now() });
+      prompt[1]();
+    }
+  }
+
+  const days = (times: number[]) => times.slice(1).map((time, i) => (time - times[i]!) / DAY);
+  expect(Math.min(...days(shown.map(({ at }) => at)))).toBeGreaterThanOrEqual(1);
+  expect([...new Set(shown.map(({ kind }) => kind))].sort()).toEqual(kinds);
+  for (const [kind, pauses] of Object.entries(leastDays)) {
+    const times = shown.filter(prompt => prompt.kind === kind).map(({ at }) => at);
+    expect(times.length).toBeGreaterThan(1);
+    days(times).forEach((pause, i) => expect(pause).toBeGreaterThanOrEqual(pauses[i]!));
+  }
+});
