@@ -1,0 +1,122 @@
+import { tehranDayKeyPlus } from '#contract/rules/tehran-day';
+import { challenge, respond } from '../arena/battles';
+import type { Sql } from '../core/database';
+import { Refusal } from '../core/refusal';
+import { sendMessage } from '../rooms/chat';
+import { joinRoom } from '../rooms/membership';
+import { presetCatalogue } from '../rooms/message-presets';
+import { roomOptions } from '../rooms/room-options';
+import { createRoom } from '../rooms/rooms';
+import { follow } from '../social/follows';
+import { addCopies } from './copies';
+import { Dice } from './dice';
+import { addStudent } from './student';
+import * as words from './words';
+
+/** This many live through their year one by one. Whoever comes after them is a copy of one. */
+const ONE_BY_ONE = 60;
+const STUDENTS_A_ROOM = 12;
+
+/** Fills a database with students and all that a school year of theirs leaves behind. Returns their ids. */
+export async function fill(sql: Sql, count: number, now: Date): Promise<string[]> {
+  const dice = new Dice();
+  const [{ first }] = await sql<[{ first: number }]>`
+    select count(*) + 1 as first from identity.users where phone like '0990%'`;
+  const students: string[] = [];
+  for (let index = 0; index < Math.min(count, ONE_BY_ONE); index++) {
+    students.push(await addStudent(sql, first + index, 0.95 / (1 + index / 12), dice, now));
+  }
+  if (count > ONE_BY_ONE) {
+    students.push(...(await addCopies(sql, students, count - ONE_BY_ONE, first + ONE_BY_ONE)));
+  }
+  await befriend(sql, students, dice);
+  await openRooms(sql, students, dice, now);
+  await fight(sql, students.slice(0, ONE_BY_ONE), now);
+  await announce(sql, now);
+  await sql`analyze`;
+  return students;
+}
+
+/** The first few in words, with their notifications, and the many at once. */
+async function befriend(sql: Sql, students: string[], dice: Dice) {
+  for (const student of students.slice(0, ONE_BY_ONE)) {
+    for (let count = dice.between(2, 9); count > 0; count--) {
+      const other = dice.of(students.slice(0, ONE_BY_ONE));
+      if (other !== student) await follow(sql, student, other);
+    }
+  }
+  await sql`
+    insert into profile.follows (follower_id, followed_id, accepted)
+    select follower, (${students}::uuid[])[1 + (place + step * step * 31 % ${students.length - 1}) % ${students.length}], true
+    from unnest(${students}::uuid[]) with ordinality people (follower, place), generate_series(1, 8) step
+    where place > ${ONE_BY_ONE}
+    on conflict do nothing`;
+}
+
+async function openRooms(sql: Sql, students: string[], dice: Dice, now: Date) {
+  const presets = presetCatalogue.categories.flatMap(({ messages }) => messages);
+  for (let start = 0; start < students.length; start += STUDENTS_A_ROOM) {
+    const [host, ...members] = students.slice(start, start + STUDENTS_A_ROOM);
+    const number = start / STUDENTS_A_ROOM;
+    const [title, description, icon] = dice.of(words.rooms, number);
+    const room = {
+      title: number < words.rooms.length ? title : `${title} ${number}`,
+      description,
+      icon,
+      accentColor: dice.of(roomOptions.palette),
+      capacity: 50,
+      isPublic: dice.chance(0.9),
+      voiceEnabled: true,
+      pttEnabled: false,
+    };
+    const { id } = await createRoom(sql, host!, room, now);
+    if (start >= ONE_BY_ONE) {
+      await sql`
+        insert into rooms.memberships (room_id, user_id, role, joined_at, last_seen_at)
+        select ${id}::uuid, unnest(${members}::uuid[]), 2, ${now}, ${now}`;
+    } else {
+      for (const member of members) {
+        // A private room takes only whom it has invited.
+        await joinRoom(sql, member, id, now).catch(ignoreRefusal);
+        await sendMessage(sql, member, id, dice.of(presets).id, now).catch(ignoreRefusal);
+      }
+    }
+    await sql`
+      insert into rooms.study (room_id, user_id, day, seconds)
+      select room_id, user_id, day, least(timed_seconds, 5400)
+      from rooms.members join study.days using (user_id)
+      where room_id = ${id} and timed_seconds > 0 and day > ${tehranDayKeyPlus(now, -14)}`;
+  }
+}
+
+function ignoreRefusal(error: unknown) {
+  if (!(error instanceof Refusal)) throw error;
+}
+
+/** The first has one battle running, one to answer and one that waits for the other. */
+async function fight(sql: Sql, [first, second, third, fourth]: string[], now: Date) {
+  if (!first || !second || !third || !fourth) return;
+  await challenge(sql, second, { challengedUserId: first, durationDays: 3 }, now);
+  const [{ id }] = await sql<[{ id: string }]>`
+    select id from arena.battles where challenger_id = ${second} and challenged_id = ${first}`;
+  await respond(sql, first, id, true, now);
+  await challenge(sql, third, { challengedUserId: first, durationDays: 7 }, now);
+  await challenge(sql, first, { challengedUserId: fourth, durationDays: 1 }, now);
+}
+
+async function announce(sql: Sql, now: Date) {
+  const rows = [
+    {
+      title: 'آزمون جمعه',
+      bodyText: '<p>آزمون آزمایشی این هفته ساعت ۹ صبح شروع می‌شود.</p>',
+      gradientKey: 'ocean',
+    },
+    {
+      title: 'هفته‌ی بی‌گوشی',
+      bodyText: '<p>یک هفته، هر روز دو ساعت بدون گوشی. با یک دوست شروع کن.</p>',
+      gradientKey: 'forest',
+    },
+  ];
+  const shownUntil = new Date(now.getTime() + 14 * 86_400_000);
+  await sql`insert into content.magnets ${sql(rows.map(row => ({ ...row, shownUntil })))}`;
+}

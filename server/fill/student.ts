@@ -1,0 +1,139 @@
+import { actTypes, evColors } from '#contract/rules/calendar-event';
+import { milestoneCategories } from '#contract/rules/milestone-category';
+import { tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
+import { addEvent } from '../calendar/events';
+import type { Sql } from '../core/database';
+import { addCard, addDeck, answerCard } from '../knowledge/decks';
+import { addMistake } from '../knowledge/mistakes';
+import { addNote } from '../knowledge/notes';
+import { saveMood } from '../mood/moods';
+import { addTodo, completeTodo } from '../planning/todos';
+import { addMilestone } from '../profile/milestones';
+import { profilePresets } from '../profile/presets';
+import { changeStudy } from '../study/ledger';
+import type { Dice } from './dice';
+import * as words from './words';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+
+/** Adds a student with all that a school year leaves behind. `diligence` goes from 0 to 1. */
+export async function addStudent(sql: Sql, index: number, diligence: number, dice: Dice, now: Date) {
+  const [firstName, lastName] = [dice.of(words.firstNames, index), dice.of(words.lastNames, index)];
+  const user = {
+    phone: `0990${String(index).padStart(7, '0')}`,
+    firstName,
+    lastName,
+    username: `student_${index}`,
+    grade: dice.of(words.grades),
+    field: dice.of(words.fields),
+    headline: dice.of(words.headlines),
+    avatarPreset: dice.of(profilePresets.avatars).key,
+    coverPreset: dice.of(profilePresets.covers).key,
+    isPublic: dice.chance(0.85),
+    createdAt: new Date(now.getTime() - 340 * 24 * HOUR),
+  };
+  const [{ id }] = await sql<[{ id: string }]>`insert into identity.users ${sql(user)} returning id`;
+  await study(sql, id, diligence, dice, now);
+  await write(sql, id, dice, now);
+  await plan(sql, id, dice, now);
+  return id;
+}
+
+/** By the timer, in the morning and after school, for as long as the student is diligent. */
+async function study(sql: Sql, userId: string, diligence: number, dice: Dice, now: Date) {
+  const rows: object[] = [];
+  const days = new Set<string>();
+  const favourites = Array.from({ length: 4 }, () => dice.of(words.subjects));
+  for (let ago = 0; ago < 330; ago++) {
+    if (!dice.chance(ago < 12 ? diligence + 0.2 : diligence)) continue;
+    const date = tehranDayKeyPlus(now, -ago);
+    let start = tehranDayStart(date).getTime() + dice.between(6, 16) * HOUR;
+    for (let count = dice.between(1, 5); count > 0; count--) {
+      const minutes = dice.between(3, 18) * 5;
+      const startedAt = new Date(start);
+      const endedAt = new Date(start + minutes * MINUTE);
+      start += (minutes + dice.between(2, 8) * 5) * MINUTE;
+      if (endedAt > now || start > tehranDayStart(date).getTime() + 24 * HOUR) break;
+      const activityType = dice.of(['learning', 'learning', 'review', 'test', 'summary']);
+      const totalTests = activityType === 'test' ? dice.between(10, 60) : null;
+      rows.push({
+        userId,
+        subjectName: dice.of(favourites),
+        activityType,
+        totalTests,
+        correctTests: totalTests && Math.floor(totalTests * (0.5 + dice.next() / 2)),
+        durationMinutes: minutes,
+        date,
+        startedAt,
+        endedAt,
+        source: 1,
+        timedFrom: startedAt,
+        timedUntil: endedAt,
+        timedMinutes: minutes,
+      });
+      days.add(date);
+    }
+  }
+  if (!rows.length) return;
+  await changeStudy(sql, userId, now, async tx => {
+    await tx`insert into study.activities ${tx(rows)}`;
+    return { days: [...days], result: undefined };
+  });
+}
+
+async function write(sql: Sql, userId: string, dice: Dice, now: Date) {
+  const daysAgo = (days: number) => new Date(now.getTime() - days * 24 * HOUR);
+  for (const note of words.notes.filter(() => dice.chance(0.7))) {
+    await addNote(sql, userId, note, daysAgo(dice.between(1, 90)));
+  }
+  for (const { name, subjectName, cards } of words.decks.filter(() => dice.chance(0.6))) {
+    const deck = await addDeck(sql, userId, { name, subjectName }, daysAgo(40));
+    for (const [front, back] of cards) {
+      const card = await addCard(sql, userId, deck.id, { front, back }, daysAgo(40));
+      for (const days of [38, 20, 5].filter(() => dice.chance(0.5))) {
+        await answerCard(sql, userId, { id: deck.id, cardId: card.id }, dice.chance(0.8), daysAgo(days));
+      }
+    }
+  }
+  for (const [subject, topic, note] of words.mistakes.filter(() => dice.chance(0.4))) {
+    await addMistake(sql, userId, { subject, topic, note }, daysAgo(dice.between(1, 30)));
+  }
+  if (dice.chance(0.5)) {
+    await saveMood(sql, userId, { moodLevel: dice.between(2, 5), energyLevel: dice.between(2, 5) }, now);
+  }
+  for (const title of words.milestones.filter(() => dice.chance(0.5))) {
+    await addMilestone(sql, userId, {
+      title,
+      description: null,
+      occurredOn: tehranDayKeyPlus(now, -dice.between(10, 300)),
+      category: dice.of(milestoneCategories).value,
+      linkUrl: null,
+      isPinned: false,
+      isPublic: true,
+    });
+  }
+}
+
+async function plan(sql: Sql, userId: string, dice: Dice, now: Date) {
+  for (const title of words.todos.filter(() => dice.chance(0.6))) {
+    const dueDate = tehranDayKeyPlus(now, dice.between(-3, 6));
+    const priority = dice.of(['Low', 'Medium', 'High'] as const);
+    const todo = await addTodo(sql, userId, { title, dueDate, priority });
+    if (dice.chance(0.4)) await completeTodo(sql, userId, { id: todo.id, complete: true }, now);
+  }
+  for (const title of words.events.filter(() => dice.chance(0.6))) {
+    const start = tehranDayStart(tehranDayKeyPlus(now, dice.between(-10, 14))).getTime();
+    const startAt = new Date(start + dice.between(8, 20) * HOUR);
+    const event = {
+      title,
+      startAt,
+      endAt: new Date(startAt.getTime() + dice.between(1, 2) * HOUR),
+      isAllDay: false,
+      activityType: dice.of(actTypes),
+      reminderMinutes: 15 as const,
+      color: dice.of(evColors),
+    };
+    await addEvent(sql, userId, event, now);
+  }
+}
