@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
-import { signUp } from './student';
+import { ownLink, signUp } from './student';
 
 test.use({ viewport: { width: 390, height: 844 } });
 
@@ -56,6 +56,30 @@ test('what could not be saved is there again after a reload', async ({ page }) =
   await expect(slips(page)).toHaveText([/مرور آخر هفته/]);
   await button(page, 'یادداشت جدید').click();
   await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('');
+});
+
+test('what was written when the session ended is there after the next sign-in', async ({ page }) => {
+  const { phone, password } = await signUp(page);
+  const title = page.getByLabel('عنوان یادداشت');
+  const comeBack = async () => {
+    await page.getByLabel('شماره موبایل').fill(phone);
+    await page.getByLabel('رمز عبور', { exact: true }).fill(password);
+    await page.getByRole('button', { name: 'ورود به حساب' }).click();
+    await expect(ownLink(page)).toBeVisible();
+    await page.goto('/knowledge');
+    await button(page, 'یادداشت جدید').click();
+    await expect(title).toHaveValue('مرور آخر هفته');
+  };
+  await page.goto('/knowledge');
+  await button(page, 'یادداشت جدید').click();
+  await title.fill('مرور آخر هفته');
+  await controls(page).revoke(phone, 'session'); // the page hears of it while one writes
+  await comeBack();
+
+  await controls(page).disturb('/identity/refresh', { status: 401 });
+  await controls(page).disturb('/knowledge/notes', { method: 'POST', status: 401 });
+  await button(page, 'ذخیره').click();
+  await comeBack();
 });
 
 test('older notes come while one scrolls', async ({ page }) => {

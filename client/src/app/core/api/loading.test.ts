@@ -100,6 +100,15 @@ it('asks again when something was saved before the first answer came', async () 
   expect(shown()[1]).toBe('physics,maths');
 });
 
+it('asks again when something was saved after the list had failed', async () => {
+  const { shown, change } = await loadDay(signal('monday'));
+  await refuse(0);
+  change(subjects => ['physics', ...subjects]);
+  await settle();
+  await answer(1, ['physics', 'maths']);
+  expect(shown()).toEqual(['ready', 'physics,maths', false, false]);
+});
+
 it('asks again when something was changed here while an answer was on its way', async () => {
   const { shown, reload, change } = await loadDay(signal('monday'));
   await answer(0, ['maths', 'physics']);

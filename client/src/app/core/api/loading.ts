@@ -20,7 +20,10 @@ export interface Loading<T> {
   /** A question is on its way, the first or a later one. */
   busy: Signal<boolean>;
   reload: () => void;
-  /** Changes what is here by what the student has just done. An answer that was on its way is asked for again. */
+  /**
+   * Changes what is here by what the student has just done. An answer that was on its way is asked for again, and so
+   * is one that failed and left nothing here to change.
+   */
   change: (edit: (data: T) => T) => void;
   /** Takes what the server has just said elsewhere, such as the answer to a save, in place of any older answer. */
   set: (data: T) => void;
@@ -119,7 +122,8 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
     change: edit =>
       untracked(() => {
         if (data() !== undefined) kept.update(old => old && { ...old, data: edit(old.data) });
-        if (busy()) reload(); // that answer may not know of the change
+        // An answer that is on its way may not know of the change, and nothing shows it while there is no data.
+        if (busy() || (asked() && data() === undefined)) reload();
       }),
     set: data => {
       running?.unsubscribe();

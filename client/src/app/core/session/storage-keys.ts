@@ -4,18 +4,18 @@ export const userStorageKeys = ['ketavo_user'];
 export const legacyTokenKeys = ['ketavo_access_token', 'ketavo_refresh_token', 'ketavo_token_expires_at'];
 /** The day on which the mood was told last. */
 export const moodLoggedDateKey = 'ketavo_mood_logged_date';
-/** What was typed and could not be saved yet. */
-export const unsavedTextsKey = 'ketavo_unsaved_texts';
 export const usernameDismissedKey = 'ketavo_username_dismissed';
 /** The questions that the coach offers a user, whose id follows. All of them go when a session ends. */
 export const starterSuggestionsKey = 'ketavo_tavik_suggestions_';
-export const perUserStorageKeys = [usernameDismissedKey, moodLoggedDateKey, unsavedTextsKey];
+export const perUserStorageKeys = [usernameDismissedKey, moodLoggedDateKey];
 
 export const tokenMigratedKey = 'ketavo_token_migrated';
 export const focusTrackFavouritesKey = 'ketavo.focusTracks.favourites';
 export const focusTrackLastKey = 'ketavo.focusTracks.last';
 export const focusTrackVolumeKey = 'ketavo.focusTracks.volume';
 export const focusDialHintKey = 'ketavo_fs_dial_hint';
+/** Holds what all users of this device have typed and could not save yet. */
+export const unsavedTextsKey = 'ketavo_unsaved_texts';
 /** Holds the study records of all users of this device, until the server has ended them. */
 export const roomSessionKey = 'ketavo_room_session';
 export const leaderboardPeriodKey = 'ketavo_leaderboard_period';

@@ -1,55 +1,57 @@
-import { inject, Injectable } from '@angular/core';
-import { type Observable, tap } from 'rxjs';
-import type { Saving, SavingHandlers } from '#app/core/api/saving';
-import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { Injectable } from '@angular/core';
+import { defer, finalize, type Observable, ReplaySubject, switchMap } from 'rxjs';
 import { unsavedTextsKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
 
-type Texts = Record<string, string>;
+export type Texts = Record<string, string>;
 
-interface Handlers<T> extends Pick<SavingHandlers<T>, 'done'> {
-  failed: (failure: unknown) => void;
-}
-
-/**
- * What was typed and could not be saved, until it is: its form shows it again when it is next opened, also after
- * the screen was left or the app was closed.
- */
+/** What was to be saved and is not known to be on the server, kept on this device under a key for each. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedTexts {
-  private readonly user = inject(AuthSessionService).user;
+  /** Each says when it is over. */
+  private readonly sending = new Map<string, Observable<void>>();
 
-  /** The newest texts whose key begins like this, with their key. */
-  find<T extends Texts>(start: string): [key: string, texts: T] | undefined {
-    return Object.entries(this.read())
-      .filter(([key]) => key.startsWith(start))
-      .at(-1) as [string, T] | undefined;
+  get(key: string): Texts | undefined {
+    return this.read()[key];
   }
 
+  /** The newest whose key begins like this, but for what is just being sent. */
+  findWaiting(start: string): string | undefined {
+    return Object.keys(this.read())
+      .filter(key => key.startsWith(start) && !this.sending.has(key))
+      .at(-1);
+  }
+
+  /** Texts of which nothing is left are forgotten. */
   keep(key: string, texts: Texts) {
-    this.drop(key); // the newest stands last
-    this.write({ ...this.read(), [key]: texts });
+    const { [key]: replaced, ...others } = this.read();
+    const isBlank = !Object.values(texts).some(text => text.trim());
+    this.write(isBlank ? others : { ...others, [key]: texts }); // the newest stands last
   }
 
   drop(key: string) {
-    const { [key]: dropped, ...others } = this.read();
-    if (dropped) this.write(others);
+    this.keep(key, {});
   }
 
-  /** Runs the request that saves the texts, and keeps them if it fails. */
-  save<T>(saving: Saving, key: string, texts: Texts, request: Observable<T>, handlers: Handlers<T>) {
-    const userId = this.user()?.id;
-    const keep = () => {
-      if (this.user()?.id === userId) this.keep(key, texts); // nobody else shall read them
-    };
-    const guarded = request.pipe(tap({ next: () => this.drop(key), error: keep })); // whoever is still here
-    saving.run(guarded, {
-      done: handlers.done,
-      failed: failure => {
-        keep(); // without a network nothing was sent
-        handlers.failed(failure);
-        return true;
-      },
+  move(from: string, to: string) {
+    const texts = this.get(from);
+    this.drop(from);
+    if (texts) this.keep(to, texts);
+  }
+
+  /** Sends what has the same key one after the other, so that the newest stands at the end. */
+  inTurn<T>(key: string, request: Observable<T>): Observable<T> {
+    return defer(() => {
+      const before = this.sending.get(key);
+      const over = new ReplaySubject<void>(1);
+      this.sending.set(key, over);
+      return (before ? before.pipe(switchMap(() => request)) : request).pipe(
+        finalize(() => {
+          if (this.sending.get(key) === over) this.sending.delete(key);
+          over.next();
+          over.complete();
+        }),
+      );
     });
   }
 

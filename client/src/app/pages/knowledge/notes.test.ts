@@ -84,13 +84,13 @@ const refused = (status: number) => new HttpErrorResponse({ status });
 it('leaves alone what was typed since a slow save, and then changes the same note', async () => {
   await open();
   notes.openEditor();
-  notes.draft()!.title.set('حد');
+  notes.draft()!.fields.title.set('حد');
   notes.saveNote();
   notes.saveNote(); // a second tap
   expect(sent()).toEqual([['createNote', { title: 'حد', content: '' }]]);
-  notes.draft()!.title.set('حد و پیوستگی');
+  notes.draft()!.fields.title.set('حد و پیوستگی');
   await answer('createNote', note('1', 'حد'));
-  expect(notes.draft()?.title()).toBe('حد و پیوستگی');
+  expect(notes.draft()?.fields.title()).toBe('حد و پیوستگی');
 
   notes.saveNote();
   expect(sent()).toEqual([['updateNote', '1', { title: 'حد و پیوستگی', content: '' }]]);
@@ -102,24 +102,24 @@ it('leaves alone what was typed since a slow save, and then changes the same not
 it('lets a late answer close no other note', async () => {
   await open(note('1', 'فیزیک'));
   notes.openEditor();
-  notes.draft()!.title.set('شیمی');
+  notes.draft()!.fields.title.set('شیمی');
   notes.saveNote();
   notes.closeEditor();
   notes.openEditor(notes.list.items()[0]);
-  notes.draft()!.content.set('کار');
+  notes.draft()!.fields.content.set('کار');
   await answer('createNote', note('2', 'شیمی'));
-  expect(notes.draft()?.content()).toBe('کار');
+  expect(notes.draft()?.fields.content()).toBe('کار');
   expect(titles()).toEqual(['شیمی', 'فیزیک']);
 });
 
 it('shows again what could not be saved, also after the screen was left', async () => {
   await open(note('1', 'فیزیک'));
   notes.openEditor();
-  notes.draft()!.title.set('شیمی');
+  notes.draft()!.fields.title.set('شیمی');
   notes.saveNote();
   notes.closeEditor();
   notes.openEditor(notes.list.items()[0]);
-  notes.draft()!.content.set('کار');
+  notes.draft()!.fields.content.set('کار');
   notes.saveNote();
   await answer('createNote', refused(500));
   TestBed.resetTestingModule();
@@ -130,21 +130,58 @@ it('shows again what could not be saved, also after the screen was left', async 
   ]);
 });
 
+it('shows a note as it is being saved, and saves what changed since after that', async () => {
+  await open(note('1', 'فیزیک'));
+  const edit = (content: string) => {
+    notes.openEditor(notes.list.items()[0]);
+    const before = notes.draft()!.fields.content();
+    notes.draft()!.fields.content.set(content);
+    notes.saveNote();
+    notes.closeEditor();
+    return before;
+  };
+  expect(edit('کار')).toBe('');
+  expect(edit('کار و انرژی')).toBe('کار');
+  expect(sent()).toHaveLength(1);
+  await answer('updateNote', { ...note('1', 'فیزیک'), content: 'کار' });
+  expect(sent()).toEqual([['updateNote', '1', { title: 'فیزیک', content: 'کار و انرژی' }]]);
+  notes.openEditor(notes.list.items()[0]);
+  expect(notes.draft()!.fields.content()).toBe('کار و انرژی');
+});
+
+it('keeps what was typed during a slow save with the note that came of it', async () => {
+  await open();
+  notes.openEditor();
+  notes.draft()!.fields.title.set('حد');
+  notes.saveNote();
+  notes.draft()!.fields.title.set('حد و پیوستگی');
+  await settle();
+  notes.closeEditor();
+  notes.openEditor();
+  expect(notes.draft()!.fields.title()).toBe('');
+  notes.closeEditor();
+  await answer('createNote', note('1', 'حد'));
+  notes.openEditor();
+  expect(notes.draft()!.fields.title()).toBe('');
+  notes.openEditor(notes.list.items()[0]);
+  expect(notes.draft()!.fields.title()).toBe('حد و پیوستگی');
+});
+
 it('writes a note anew that was deleted elsewhere', async () => {
   await open(note('1', 'فیزیک'));
   notes.openEditor(notes.list.items()[0]);
-  notes.draft()!.content.set('کار');
+  notes.draft()!.fields.content.set('کار');
   notes.saveNote();
   await answer('updateNote', refused(404));
   expect(TestBed.inject(ErrorBanner).text()).not.toBe('');
   notes.closeEditor();
   notes.openEditor();
-  expect(notes.draft()!.content()).toBe('کار');
+  expect(notes.draft()!.fields.content()).toBe('کار');
   notes.saveNote();
   expect(sent()).toEqual([['createNote', { title: 'فیزیک', content: 'کار' }]]);
   await answer('createNote', note('2', 'فیزیک'));
   notes.openEditor();
-  expect(notes.draft()!.title()).toBe('');
+  expect(notes.draft()!.fields.title()).toBe('');
 });
 
 it('searches once for what was typed quickly', async () => {

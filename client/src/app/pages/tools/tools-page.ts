@@ -15,7 +15,6 @@ import { categories, type CategoryId, countFor, filterTools, workshopTools } fro
   templateUrl: './tools-page.html',
   styleUrl: './tools-page.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '(document:keydown.escape)': 'closeTool()' },
 })
 export class ToolsPage {
   protected readonly categories = categories.map(category => ({ ...category, count: countFor(category.id) }));

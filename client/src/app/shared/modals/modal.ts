@@ -37,6 +37,8 @@ import { TopLayer } from './top-layer';
 export class Modal implements OpenModal {
   /** False for a panel that only its own buttons close. */
   readonly dismissible = input(true, { transform: booleanAttribute });
+  /** False where the phone's back button leaves the screen, and the panel with it. */
+  readonly closesOnBack = input(true, { transform: booleanAttribute });
   readonly dismiss = output();
   /** A click beside the native `dialog`, which many take for a way out. */
   readonly backdropClick = output();
@@ -48,7 +50,8 @@ export class Modal implements OpenModal {
   constructor() {
     const modals = inject(OpenModals);
     const destroy = inject(DestroyRef);
-    destroy.onDestroy(inject(NativeBridgeService).onBack(() => !modals.isCovered(this) && this.askToClose()));
+    const goBack = () => this.closesOnBack() && !modals.isCovered(this) && this.askToClose();
+    destroy.onDestroy(inject(NativeBridgeService).onBack(goBack));
     afterNextRender(() => {
       const stopBeingDialog = this.showDialog();
       modals.open(this);

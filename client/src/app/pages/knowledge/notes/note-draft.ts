@@ -1,63 +1,38 @@
-import { inject, signal } from '@angular/core';
-import type { KnowledgeNote, NoteRequest } from '#contract/knowledge';
-import { saving } from '#app/core/api/saving';
-import { UnsavedTexts } from '#app/features/knowledge/unsaved-texts';
-
-const NEW = 'new-note/';
-
-type Typed = Record<'title' | 'content' | 'tags', string>;
+import { signal } from '@angular/core';
+import { tap } from 'rxjs';
+import type { KnowledgeNote } from '#contract/knowledge';
+import { errorStatusOf } from '#app/core/api/error-message';
+import type { SavingHandlers } from '#app/core/api/saving';
+import { Draft } from '#app/features/knowledge/draft';
+import type { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 
 /** What is written in the editor, from opening it to closing it. */
-export class NoteDraft {
-  private readonly unsaved = inject(UnsavedTexts);
-  readonly saving = saving();
+export class NoteDraft extends Draft<'title' | 'content' | 'tags'> {
+  private readonly _note = signal<KnowledgeNote | null>(null);
   /** As it is on the server; null for a new one. */
-  readonly note = signal<KnowledgeNote | null>(null);
-  readonly title = signal('');
-  readonly content = signal('');
-  readonly tags = signal('');
-  /** Names what is written here among the unsaved texts. */
-  key: string;
+  readonly note = this._note.asReadonly();
 
   constructor(note: KnowledgeNote | null) {
-    const [key, typed] = this.unsaved.find<Typed>(note ? keyOf(note) : NEW) ?? [];
-    this.key = key ?? (note ? keyOf(note) : newKey());
-    this.note.set(note);
-    this.title.set(typed?.title ?? note?.title ?? '');
-    this.content.set(typed?.content ?? note?.content ?? '');
-    this.tags.set(typed?.tags ?? note?.tags ?? '');
+    const { title = '', content = '', tags } = note ?? {};
+    super('note', { title, content, tags: tags ?? '' }, note?.id);
+    this._note.set(note);
   }
 
-  typed(): Typed {
-    return { title: this.title(), content: this.content(), tags: this.tags() };
+  saveNote(api: KnowledgeApi, handlers: SavingHandlers<KnowledgeNote>) {
+    const { title, content, tags } = this.typed();
+    const request = { title, content, ...(tags && { tags }) };
+    const stored = this.note();
+    const reply = stored ? api.updateNote(stored.id, request) : api.createNote(request);
+    const followed = tap<KnowledgeNote>({
+      next: note => this.become(note),
+      // Deleted elsewhere: what is written here becomes a new one.
+      error: failure => errorStatusOf(failure) === 404 && this.become(null),
+    });
+    this.save(reply.pipe(followed), handlers);
   }
 
-  wasSaved(note: KnowledgeNote) {
-    this.note.set(note);
-    this.key = keyOf(note);
-  }
-
-  /** The note was deleted elsewhere: what is written here becomes a new one. */
-  becomeNew() {
-    this.unsaved.drop(this.key);
-    this.note.set(null);
-    this.key = newKey();
-    this.unsaved.keep(this.key, this.typed());
-  }
-
-  /** What could not be saved stays, with what was typed since, unless everything was wiped out. */
-  leave() {
-    if (!this.unsaved.find(this.key)) return;
-    if (Object.values(this.typed()).some(text => text.trim())) this.unsaved.keep(this.key, this.typed());
-    else this.unsaved.drop(this.key);
+  private become(note: KnowledgeNote | null) {
+    this._note.set(note);
+    this.moveTo(note?.id);
   }
 }
-
-export const toRequest = ({ title, content, tags }: Typed): NoteRequest => ({
-  title,
-  content,
-  ...(tags && { tags }),
-});
-
-const newKey = () => NEW + crypto.randomUUID();
-const keyOf = ({ id }: KnowledgeNote) => `note/${id}`;

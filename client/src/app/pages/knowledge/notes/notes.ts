@@ -8,12 +8,11 @@ import {
   signal,
 } from '@angular/core';
 import type { KnowledgeNote } from '#contract/knowledge';
-import { errorMessage, errorStatusOf, isUnauthorized } from '#app/core/api/error-message';
+import { errorMessage, isUnauthorized } from '#app/core/api/error-message';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { notePages } from '#app/features/knowledge/note-pages';
-import { UnsavedTexts } from '#app/features/knowledge/unsaved-texts';
 import { ErrorBanner } from '../error-banner';
-import { NoteDraft, toRequest } from './note-draft';
+import { NoteDraft } from './note-draft';
 
 const SEARCH_DELAY = 300;
 
@@ -22,7 +21,6 @@ const SEARCH_DELAY = 300;
 export class Notes {
   private readonly api = inject(KnowledgeApi);
   private readonly banner = inject(ErrorBanner);
-  private readonly unsaved = inject(UnsavedTexts);
   private readonly injector = inject(Injector);
 
   readonly searchQuery = signal('');
@@ -37,10 +35,7 @@ export class Notes {
   readonly draft = this._draft.asReadonly();
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => {
-      clearTimeout(this.searchTimer);
-      this._draft()?.leave();
-    });
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.searchTimer));
   }
 
   searchNotes(query: string) {
@@ -57,33 +52,25 @@ export class Notes {
 
   /** Without a note it opens for a new one. */
   openEditor(note: KnowledgeNote | null = null) {
+    this.closeEditor();
     this._draft.set(runInInjectionContext(this.injector, () => new NoteDraft(note)));
   }
 
   closeEditor() {
-    this._draft()?.leave();
+    this._draft()?.close();
     this._draft.set(null);
   }
 
   saveNote() {
     const draft = this._draft();
-    if (!draft?.title().trim()) return;
-    const [typed, stored, key] = [draft.typed(), draft.note(), draft.key];
-    const request = stored
-      ? this.api.updateNote(stored.id, toRequest(typed))
-      : this.api.createNote(toRequest(typed));
-    this.unsaved.save(draft.saving, key, typed, request, {
+    if (!draft?.fields.title().trim()) return;
+    draft.saveNote(this.api, {
       done: note => {
-        draft.wasSaved(note);
         this.show(note);
         // What was typed while the server was asked stays open, to be saved as well.
-        const isUnchanged = JSON.stringify(draft.typed()) === JSON.stringify(typed);
-        if (isUnchanged && this._draft() === draft) this.closeEditor();
+        if (!draft.isUnsaved && this._draft() === draft) this.closeEditor();
       },
-      failed: failure => {
-        if (errorStatusOf(failure) === 404) draft.becomeNew();
-        this.banner.flash(errorMessage(failure, 'ذخیره یادداشت انجام نشد.'));
-      },
+      failed: failure => this.banner.flash(errorMessage(failure, 'ذخیره یادداشت انجام نشد.')),
     });
   }
 
@@ -94,8 +81,8 @@ export class Notes {
     this.api.deleteNote(note.id).subscribe({
       next: () => {
         this.list.change(notes => notes.filter(({ id }) => id !== note.id));
-        this.unsaved.drop(draft.key);
-        if (this._draft() === draft) this._draft.set(null);
+        draft.discard();
+        if (this._draft() === draft) this.closeEditor();
       },
       error: failure => this.banner.flash(errorMessage(failure, 'حذف یادداشت انجام نشد.')),
     });

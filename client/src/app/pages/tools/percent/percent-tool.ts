@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { Fa } from '#app/shared/persian/fa';
+import { Switch } from '#app/shared/forms/switch';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { oneDecimal } from '../frame/figures';
 import { openTool } from '../frame/tool-memory';
@@ -8,7 +9,7 @@ import { Percent } from './percent';
 
 @Component({
   selector: 'percent-tool',
-  imports: [Fa, Icon, ToolRing],
+  imports: [Fa, Icon, Switch, ToolRing],
   templateUrl: './percent-tool.html',
   styleUrls: ['../frame/tool.css', './percent-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,27 +1,20 @@
-import { computed, inject, signal } from '@angular/core';
-import { saving } from '#app/core/api/saving';
+import { computed, inject } from '@angular/core';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
+import { Draft } from '#app/features/knowledge/draft';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { notePages } from '#app/features/knowledge/note-pages';
-import { UnsavedTexts } from '#app/features/knowledge/unsaved-texts';
 import { toolError } from '../frame/tool-error';
-
-const FORM = 'quick-note';
 
 /** Short notes, among all that the student has. */
 export class QuickNote {
   private readonly api = inject(KnowledgeApi);
-  private readonly unsaved = inject(UnsavedTexts);
   private readonly toaster = inject(NotificationCenterService);
   readonly list = notePages();
   readonly error = computed(() => toolError(this.list.failure(), 'یادداشت‌ها باز نشد.'));
 
-  private readonly typed = this.unsaved.find<{ title: string; content: string }>(FORM)?.[1];
-  readonly title = signal(this.typed?.title ?? '');
-  readonly content = signal(this.typed?.content ?? '');
-  readonly saving = saving();
-  readonly isComplete = computed(() => !!this.title().trim() && !!this.content().trim());
+  readonly draft = new Draft('quick-note', { title: '', content: '' });
+  readonly isComplete = computed(() => Object.values(this.draft.typed()).every(text => text.trim()));
 
   open() {
     this.loadNotes();
@@ -33,15 +26,16 @@ export class QuickNote {
 
   saveNote() {
     if (!this.isComplete()) return;
-    const typed = { title: this.title(), content: this.content() };
-    const request = this.api.createNote({ title: typed.title.trim(), content: typed.content.trim() });
-    this.unsaved.save(this.saving, FORM, typed, request, {
+    const { title, content } = this.draft.typed();
+    this.draft.save(this.api.createNote({ title: title.trim(), content: content.trim() }), {
       done: note => {
         this.list.change(notes => [note, ...notes]);
-        if (this.title() === typed.title) this.title.set('');
-        if (this.content() === typed.content) this.content.set('');
+        this.draft.clearSaved();
       },
-      failed: failure => this.saving.fail(toolError(failure, 'یادداشت ذخیره نشد.')),
+      failed: failure => {
+        this.draft.saving.fail(toolError(failure, 'یادداشت ذخیره نشد.'));
+        return true;
+      },
     });
   }
 

@@ -1,7 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import type { Todo, TodoPriority } from '#contract/planning';
 import { loading } from '#app/core/api/loading';
-import { saving } from '#app/core/api/saving';
+import { Draft } from '#app/features/knowledge/draft';
 import { PlanningApi } from '#app/features/planning/planning-api';
 import { toolError } from '../frame/tool-error';
 
@@ -21,9 +21,8 @@ export class Todos {
     this.todos().length ? Math.round((this.completedCount() / this.todos().length) * 100) : 0,
   );
 
-  readonly title = signal('');
+  readonly draft = new Draft('todo', { title: '' });
   readonly priority = signal<TodoPriority>('Medium');
-  readonly adding = saving();
 
   open() {
     this.load();
@@ -35,13 +34,12 @@ export class Todos {
   }
 
   addTodo() {
-    const typed = this.title();
-    const title = typed.trim();
+    const title = this.draft.typed().title.trim();
     if (!title) return;
-    this.adding.run(this.planning.createTodo({ title, priority: this.priority() }), {
+    this.draft.save(this.planning.createTodo({ title, priority: this.priority() }), {
       done: todo => {
         this.list.change(todos => [todo, ...todos]);
-        if (this.title() === typed) this.title.set('');
+        this.draft.clearSaved();
       },
       failed: failure => {
         this.fail(failure, 'افزودن وظیفه انجام نشد.');

@@ -1,0 +1,95 @@
+import { TestBed } from '@angular/core/testing';
+import { NEVER, Subject, throwError } from 'rxjs';
+import { beforeEach, expect, it } from 'vitest';
+import { reza, sara, startApp } from '#app/core/session/session-fixture';
+import { Draft } from './draft';
+
+type App = ReturnType<typeof startApp>;
+
+beforeEach(() => localStorage.clear());
+
+/** The form as it opens, with what it holds. */
+function openForm() {
+  const draft = TestBed.runInInjectionContext(() => new Draft('card/1', { front: '', back: '' }));
+  return { draft, front: draft.fields.front, back: draft.fields.back };
+}
+
+async function signedIn(user = sara): Promise<App> {
+  const app = startApp();
+  await app.begin(user);
+  return app;
+}
+
+it('is there for the same student after the session has ended, and for nobody else', async () => {
+  const { session, answer } = await signedIn();
+  const { draft, front, back } = openForm();
+  front.set('cell');
+  draft.save(
+    throwError(() => new Error()),
+    {},
+  );
+  const ended = session.logout();
+  await answer('/identity/logout');
+  await ended;
+  back.set('یاخته'); // the screen is still open
+  TestBed.tick();
+
+  await signedIn(reza);
+  expect(openForm().draft.typed()).toEqual({ front: '', back: '' });
+  await signedIn();
+  expect(openForm().draft.typed()).toEqual({ front: 'cell', back: 'یاخته' });
+});
+
+it('is there when the session ended while it was typed, unless the form was closed', async () => {
+  const { session, answer } = await signedIn();
+  const [open, closed] = [openForm(), openForm()];
+  open.front.set('cell');
+  closed.front.set('force');
+  closed.draft.close();
+  const ended = session.logout();
+  await answer('/identity/logout');
+  await ended;
+  await signedIn();
+  expect(openForm().front()).toBe('cell');
+  openForm().draft.discard();
+  expect(openForm().front()).toBe('');
+});
+
+it('is there after the app was closed during a save, but not in a form opened meanwhile', async () => {
+  await signedIn();
+  const { draft, front } = openForm();
+  front.set('cell');
+  draft.save(NEVER, {});
+  expect(openForm().front()).toBe('');
+  await signedIn();
+  expect(openForm().front()).toBe('cell');
+});
+
+it('is gone once the server has it, also when the screen was left', async () => {
+  await signedIn();
+  const { draft, front } = openForm();
+  front.set('cell');
+  const reply = new Subject<string>();
+  draft.save(reply, {});
+  reply.next('saved');
+  reply.complete();
+  expect(draft.isUnsaved).toBe(false);
+  expect(openForm().front()).toBe('');
+});
+
+it.each([
+  ['emptied', ({ front }: ReturnType<typeof openForm>) => front.set(' ')],
+  ['discarded', ({ draft }: ReturnType<typeof openForm>) => draft.discard()],
+])('does not come back once it was %s', async (_, giveUp) => {
+  await signedIn();
+  const form = openForm();
+  form.front.set('cell');
+  form.draft.save(
+    throwError(() => new Error()),
+    {},
+  );
+  expect(openForm().front()).toBe('cell');
+  giveUp(form);
+  TestBed.tick();
+  expect(openForm().front()).toBe('');
+});
