@@ -24,9 +24,10 @@ export class UnsavedTexts {
 
   /** Texts of which nothing is left are forgotten. */
   keep(key: string, texts: Texts) {
-    const { [key]: replaced, ...others } = this.read();
-    const isBlank = !Object.values(texts).some(text => text.trim());
-    this.write(isBlank ? others : { ...others, [key]: texts }); // the newest stands last
+    const all = Object.entries(this.read()).filter(([other]) => other !== key);
+    if (Object.values(texts).some(text => text.trim())) all.push([key, texts]); // the newest stands last
+    if (all.length) storage.write(unsavedTextsKey, JSON.stringify(Object.fromEntries(all)));
+    else storage.remove(unsavedTextsKey);
   }
 
   drop(key: string) {
@@ -58,10 +59,5 @@ export class UnsavedTexts {
   /** Read anew each time, as another tab may have written. */
   private read(): Record<string, Texts> {
     return (storage.readJson(unsavedTextsKey) ?? {}) as Record<string, Texts>;
-  }
-
-  private write(texts: Record<string, Texts>) {
-    if (Object.keys(texts).length) storage.write(unsavedTextsKey, JSON.stringify(texts));
-    else storage.remove(unsavedTextsKey);
   }
 }
