@@ -17,19 +17,26 @@ export function newStudent(firstName = 'سارا') {
 export async function signUp(page: Page, firstName?: string) {
   const student = newStudent(firstName);
   const { phone } = student;
-  const post = async (path: string, data: object) => {
-    const headers = { 'X-Auth-Mode': 'cookie' };
-    const reply = await page.request.post(`/api/v1/identity/${path}`, { data, headers });
-    if (!reply.ok()) throw new Error(`${path}: ${await reply.text()}`);
-    return (await reply.json()) as { data: { accessToken: string } };
-  };
-  await post('register', student);
-  await post('otp/send', { phone });
-  const { data } = await post('otp/verify', { phone, code: await controls(page).readCode(phone) });
+  await post(page, 'register', student);
+  await post(page, 'otp/send', { phone });
+  const { data } = await post(page, 'otp/verify', { phone, code: await controls(page).readCode(phone) });
   // No prompt that nobody asked for comes in between: today's has been.
   await page.addInitScript(() => localStorage.setItem('ketavo_prompt_last_shown', String(Date.now())));
   await page.goto('/home');
   return { ...student, headers: { authorization: `Bearer ${data.accessToken}` } };
+}
+
+/** The same student on this page of another device. */
+export async function signIn(page: Page, { phone, password }: { phone: string; password: string }) {
+  await post(page, 'login', { phone, password });
+  await page.goto('/home');
+}
+
+async function post(page: Page, path: string, data: object) {
+  const headers = { 'X-Auth-Mode': 'cookie' };
+  const reply = await page.request.post(`/api/v1/identity/${path}`, { data, headers });
+  if (!reply.ok()) throw new Error(`${path}: ${await reply.text()}`);
+  return (await reply.json()) as { data: { accessToken: string } };
 }
 
 /** Logs study by timer that ended now, or so many minutes ago, as another device of the student would. */

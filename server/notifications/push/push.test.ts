@@ -1,8 +1,10 @@
 import { createDecipheriv, createECDH, hkdfSync, randomBytes } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { NotificationItem, PushedNotification } from '#contract/notifications';
 import type { PushSubscriptionRequest } from '#contract/push';
+import type { NotificationPreferences } from '#contract/settings';
 import { startServer } from '../../test/server';
 import { notify } from '../notify';
 import { postOutside } from './post-outside';
@@ -70,6 +72,41 @@ test('a notification reaches the device that its user has now, encrypted for it'
   await reza.post(subscribe, push.subscription);
   await tell();
   expect(push.received).toHaveLength(1);
+});
+
+test('a switched-off kind of news comes in no way, and all others in every way', async () => {
+  const kinds: [keyof NotificationPreferences, type: string][] = [
+    ['calendarReminder', 'calendar.reminder'],
+    ['studyReminder', 'study.reminder'],
+    ['followers', 'follow.request'],
+    ['leaderboard', 'leaderboard.rank'],
+    ['dailyRoom', 'room.daily-open'],
+  ];
+  const push = await startPushService();
+  const { signUp, sql, runDueJobs } = await startServer(undefined, undefined, true);
+  for (const [off] of kinds) {
+    const sara = await signUp();
+    await sara.post(subscribe, push.subscription);
+    const preferences = Object.fromEntries(kinds.map(([key]) => [key, key !== off]));
+    await sara.put('/identity/preferences/notifications', preferences);
+    const heard: string[] = [];
+    const hub = sara.hub('notifications');
+    hub.on('notification', ({ title }: PushedNotification) => heard.push(title));
+    await hub.start();
+    push.received.length = 0;
+
+    for (const [key, type] of kinds) await notify(sql, sara.id, { type, title: key });
+    await notify(sql, sara.id, { type: 'level.up', title: 'last' });
+    await runDueJobs();
+    await vi.waitFor(() => expect(heard).toContain('last'));
+    const wanted = [...kinds.map(([key]) => key).filter(key => key !== off), 'last'];
+    expect(heard).toEqual(wanted);
+    const { data } = await sara.get<NotificationItem[]>('/notifications');
+    expect(data!.map(({ title }) => title).reverse()).toEqual(wanted);
+    const pushed = push.read().map(({ notification }) => (notification as { title: string }).title);
+    expect(pushed.sort()).toEqual([...wanted].sort());
+    await hub.stop();
+  }
 });
 
 test('a device that is gone is forgotten, and one may be signed off by its token alone', async () => {

@@ -1,12 +1,13 @@
 /** The browser may refuse any access to its storage, and it may be full: then nothing is kept. */
 function guarded(area: () => Storage) {
+  let isClosed = false;
   return {
     read(key: string): string | null {
       return attempt(() => area().getItem(key)) ?? null;
     },
     /** Whether the value is kept. */
     write(key: string, value: string): boolean {
-      return attempt(() => (area().setItem(key, value), true)) ?? false;
+      return !isClosed && (attempt(() => (area().setItem(key, value), true)) ?? false);
     },
     remove(key: string) {
       attempt(() => area().removeItem(key));
@@ -23,6 +24,10 @@ function guarded(area: () => Storage) {
     },
     clear() {
       attempt(() => area().clear());
+    },
+    /** Nothing is kept any more until the page is loaded anew. */
+    close() {
+      isClosed = true;
     },
   };
 }

@@ -2,12 +2,14 @@ import { DestroyRef, inject, Injectable } from '@angular/core';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { OwedSignOut } from '#app/core/session/owed-sign-out';
 import { RELOAD_PAGE } from '#app/core/session/reload-page';
+import { userStorageKeys } from '#app/core/session/storage-keys';
 import { storage, tabStorage } from '#app/core/storage';
 import { ActivityTimerService } from '../timer/engine/activity-timer-service';
 
 const CHANNEL = 'ketavo-local-data';
 const VOICE_KEYS = 'ketavo-voice-keys';
 const LONGEST_GOODBYE = 5000;
+const LONGEST_DELETION = 1000;
 
 /** All that the app keeps in this browser, in every tab of it. */
 @Injectable({ providedIn: 'root' })
@@ -24,27 +26,48 @@ export class LocalData {
 
   /** Lets this tab forget everything, too, when another one clears the device. */
   listen() {
-    this.channel?.addEventListener('message', () => this.wipe());
+    this.channel?.addEventListener('message', () => {
+      // A tab that was frozen hears it late, when somebody may have signed in again.
+      const isLate = userStorageKeys.some(key => storage.read(key) !== null);
+      this.wipe(!isLate);
+      this.startAnew();
+    });
   }
 
   /** Signs out, and starts anew with nothing. */
   async clear() {
-    const tooLong = new Promise(resolve => setTimeout(resolve, LONGEST_GOODBYE));
-    await Promise.race([this.session.logout(), tooLong]);
+    await within(LONGEST_GOODBYE, this.session.logout());
     this.channel?.postMessage('clear');
     this.wipe();
+    await within(LONGEST_DELETION, deleteDatabase(VOICE_KEYS));
+    this.startAnew();
   }
 
   /** Every tab does so itself once it writes nothing any more, or what a running timer writes would come back. */
-  private wipe() {
+  private wipe(withDevice = true) {
     this.timer.stopWriting();
-    this.owedSignOut.keepThrough(() => storage.clear());
+    if (withDevice) this.owedSignOut.keepThrough(() => storage.clear());
     tabStorage.clear();
-    try {
-      indexedDB.deleteDatabase(VOICE_KEYS);
-    } catch {
-      // There is none in this browser.
-    }
+    storage.close();
+    tabStorage.close();
+  }
+
+  private startAnew() {
+    history.replaceState(null, '', '/auth/login');
     this.reloadPage();
   }
+}
+
+const within = (ms: number, act: Promise<unknown>) =>
+  Promise.race([act, new Promise(resolve => setTimeout(resolve, ms))]);
+
+function deleteDatabase(name: string): Promise<void> {
+  return new Promise(resolve => {
+    try {
+      const request = indexedDB.deleteDatabase(name);
+      request.onsuccess = request.onerror = () => resolve();
+    } catch {
+      resolve(); // this browser has none
+    }
+  });
 }
