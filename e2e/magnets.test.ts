@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test';
+import { expect, type Page, test } from '@playwright/test';
 import type { Magnet } from '#contract/content';
 import { findAccessibilityFaults } from './accessibility';
 import { signUp } from './student';
@@ -18,15 +18,18 @@ const story = (id: string, more: Partial<Magnet>): Magnet => ({
   ...more,
 });
 
+const announce = (page: Page, data: Magnet[]) =>
+  page.route('**/content/magnets', route =>
+    route.fulfill({ json: { success: true, data, message: null, errorCode: null, errors: null } }),
+  );
+
 test('announcements open like stories, and none of them runs a script', async ({ page }) => {
   const seen: string[] = [];
   const data = [
     story('1', { bodyText: '<p>سلام <img src=x onerror="window.hit=1"><script>window.hit=1</script></p>' }),
     story('2', { buttonUrl: 'javascript:window.hit=1', buttonLabel: 'بزن', isFeatured: true }),
   ];
-  await page.route('**/content/magnets', route =>
-    route.fulfill({ json: { success: true, data, message: null, errorCode: null, errors: null } }),
-  );
+  await announce(page, data);
   await page.route('**/content/magnets/*/seen', route => {
     seen.push(route.request().url().split('/').at(-2)!);
     return route.fulfill({ json: { success: true, data: null } });
@@ -36,14 +39,45 @@ test('announcements open like stories, and none of them runs a script', async ({
   await page.getByRole('button', { name: 'مگنت: خبر 1' }).click();
   const viewer = page.getByRole('dialog', { name: 'خبر 1' });
   await expect(viewer).toContainText('سلام');
+  await page.mouse.move(640, 360);
+  await page.mouse.down(); // which holds the story, however long a look takes
   expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
+  await page.mouse.up();
   await page.clock.runFor(7100);
+  await page.mouse.down();
   await expect(page.getByRole('dialog', { name: 'خبر 2' })).toBeVisible();
   await expect(page.getByRole('link', { name: 'بزن' })).toHaveAttribute('href', /^unsafe:/);
+  await page.mouse.up();
   await page.clock.runFor(7400);
   await expect(page.getByRole('dialog')).toHaveCount(0);
   expect(seen).toEqual(['1', '2']);
   expect(await page.evaluate(() => 'hit' in window)).toBe(false);
+});
+
+test.describe('with a finger', () => {
+  test.use({ hasTouch: true });
+
+  test('a swipe up goes to the next announcement, and one down leaves them', async ({ page }) => {
+    await announce(page, [story('1', {}), story('2', {}), story('3', {})]);
+    await signUp(page);
+    const touch = await page.context().newCDPSession(page);
+    const swipe = async (by: number) => {
+      const at = (y: number) => [{ x: 100, y: 400 + y }];
+      await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) });
+      for (const part of [0.25, 0.5, 0.75, 1]) {
+        await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(part * by) });
+      }
+      await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    };
+    await page.clock.install();
+    await page.getByRole('button', { name: 'مگنت: خبر 1' }).click();
+    await expect(page.getByRole('dialog', { name: 'خبر 1' })).toBeVisible();
+    await swipe(-200);
+    await expect(page.getByRole('dialog', { name: 'خبر 2' })).toBeVisible();
+    await swipe(200);
+    await page.clock.runFor(1000);
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
 });
 
 test('asks for a username after a while, and takes only what can be one', async ({ page }) => {

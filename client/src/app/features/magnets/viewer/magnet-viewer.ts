@@ -1,15 +1,18 @@
 import {
+  afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
   computed,
   DestroyRef,
   effect,
+  ElementRef,
   inject,
   input,
   linkedSignal,
   output,
   signal,
   untracked,
+  viewChild,
 } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import type { Magnet } from '#contract/content';
@@ -54,10 +57,15 @@ export class MagnetViewer {
   protected readonly paused = signal(false);
   protected readonly direction = signal<1 | -1>(1);
   protected readonly closing = signal(false);
+  private readonly text = viewChild<ElementRef<HTMLElement>>('text');
+  /** Taller than the stage, so that a finger scrolls it in place of leaving the story. */
+  protected readonly isLong = signal(false);
 
   private story?: ReturnType<typeof setTimeout>;
   private leaving?: ReturnType<typeof setTimeout>;
   private pressedAt: { x: number; y: number } | null = null;
+  /** True until the click has passed that a mouse ends its swipe with. */
+  private hasSwiped = false;
   private readonly fetched = new Set<string>();
 
   constructor() {
@@ -65,10 +73,19 @@ export class MagnetViewer {
       const index = this.index();
       untracked(() => this.show(index)); // a seen mark changes the list, not the story
     });
+    afterRenderEffect(() => {
+      this.index();
+      const text = this.text()?.nativeElement;
+      this.isLong.set(!!text && text.scrollHeight > text.clientHeight);
+    });
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.story);
       clearTimeout(this.leaving);
     });
+  }
+
+  protected tap(side: 'prev' | 'next') {
+    if (!this.hasSwiped && !this.closing()) this[side]();
   }
 
   protected next() {
@@ -102,8 +119,10 @@ export class MagnetViewer {
     this.paused.set(false);
     const down = start ? clientY - start.y : 0;
     const aside = start ? Math.abs(clientX - start.x) : 0;
-    if (Math.abs(down) <= SWIPE || Math.abs(down) <= aside) this.restart();
-    else if (down > 0) this.dismiss();
+    if (Math.abs(down) <= SWIPE || Math.abs(down) <= aside) return this.restart();
+    this.hasSwiped = true;
+    setTimeout(() => (this.hasSwiped = false));
+    if (down > 0) this.dismiss();
     else this.next();
   }
 
