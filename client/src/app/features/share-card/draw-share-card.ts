@@ -24,6 +24,7 @@ export function* drawShareCard(
   context.scale(width / layout.w, height / layout.h);
   context.textAlign = 'center';
   context.direction = 'rtl';
+  context.imageSmoothingQuality = 'high';
   drawBackground(context, layout);
   yield;
 

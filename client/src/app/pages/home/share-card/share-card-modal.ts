@@ -47,8 +47,8 @@ export class ShareCardModal {
   readonly closed = output();
 
   protected readonly shapes = [
-    { id: 'story', label: 'استوری', aspect: '9 / 16' },
-    { id: 'square', label: 'مربع', aspect: '1' },
+    { id: 'story', label: 'استوری', aspect: 9 / 16 },
+    { id: 'square', label: 'مربع', aspect: 1 },
   ] as const;
   protected readonly names = this.shapes.map(({ label }) => label);
   protected readonly index = signal(0);

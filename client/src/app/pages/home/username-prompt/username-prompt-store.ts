@@ -66,6 +66,7 @@ export class UsernamePromptStore {
       fallback: 'نام کاربری ذخیره نشد. دوباره امتحان کن.',
       failed: isUnauthorized,
       done: () => {
+        this.value = name; // more may have been typed meanwhile
         this.saved.set(true);
         this.timer = setTimeout(() => this.open.set(false), THANKS_MS);
       },
