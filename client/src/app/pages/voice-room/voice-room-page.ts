@@ -67,7 +67,7 @@ const COMPACT_BELOW = 760; // px of height
 export class VoiceRoomPage {
   protected readonly session = inject(VoiceSession);
   protected readonly path = inject(VoicePathMonitor);
-  protected readonly keys = inject(VoiceKeyService);
+  private readonly keys = inject(VoiceKeyService);
   protected readonly microphone = inject(MicPermissionService);
   private readonly callState = inject(VoiceCallState);
   private readonly config = inject(AppConfigService);
@@ -103,6 +103,11 @@ export class VoiceRoomPage {
   protected readonly pttAvailable = computed(
     () => this.session.join$()?.protocol.capabilities.includes('ptt') ?? false,
   );
+  /** Before a call there is none, and after it no encryption either. */
+  protected readonly connection = computed(() =>
+    ['live', 'ejected'].includes(this.phase()) ? this.path.connection() : null,
+  );
+  protected readonly encryption = computed(() => (this.phase() === 'live' ? this.keys.indicator() : 'off'));
   protected readonly participantCount = computed(() => {
     const isReconnecting = this.path.connection().tone !== 'ok' && this.path.state() !== 'migrating';
     return this.phase() !== 'live' || isReconnecting ? 0 : this.session.roster().length;

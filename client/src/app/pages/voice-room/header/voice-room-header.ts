@@ -20,7 +20,7 @@ export class VoiceRoomHeader {
   readonly roomTitle = input('ویس چت اتاق');
   /** 0 hides it. */
   readonly participantCount = input(0);
-  readonly connection = input.required<ConnectionLabel>();
+  readonly connection = input.required<ConnectionLabel | null>();
   readonly e2ee = input('off');
   readonly backFallback = input('/rooms');
   readonly minimize = output();
