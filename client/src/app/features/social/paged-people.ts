@@ -1,10 +1,12 @@
-import { computed, type Signal } from '@angular/core';
+import { computed, type Signal, untracked } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import type { UserSearchRow } from '#contract/social';
 import { pagedList, type PagedList } from '#app/core/api/loading';
 
 /** Whoever wants to see more people searches more precisely. */
 const MOST = 300;
+/** So many pages in a row that bring nobody new end the list: it moves faster than one reads. */
+const MOST_REPEATED = 2;
 
 export interface PagedPeople extends PagedList<UserSearchRow> {
   /** It takes no more, though there may be more. */
@@ -14,15 +16,22 @@ export interface PagedPeople extends PagedList<UserSearchRow> {
   patch: (id: string, changes: Partial<UserSearchRow>) => void;
 }
 
-/** People page by page. An empty page is the last one. Make it where you may inject. */
+/** People page by page. A short page is no end, an empty one is. Make it where you may inject. */
 export function pagedPeople<Question>(
   question: () => Question | undefined,
   ask: (question: Question, page: number) => Observable<UserSearchRow[]>,
 ): PagedPeople {
-  const list = pagedList<UserSearchRow, number, Question>({
+  let repeated = 0;
+  const list: PagedList<UserSearchRow> = pagedList<UserSearchRow, number, Question>({
     question,
     ask: (asked, page = 1) =>
-      ask(asked, page).pipe(map(items => ({ items, next: items.length ? page + 1 : null }))),
+      ask(asked, page).pipe(
+        map(items => {
+          const known = new Set(page === 1 ? [] : untracked(list.items).map(({ id }) => id));
+          repeated = items.every(({ id }) => known.has(id)) ? repeated + 1 : 0;
+          return { items, next: items.length && repeated < MOST_REPEATED ? page + 1 : null };
+        }),
+      ),
     fallback: 'کمی بعد دوباره امتحان کنید.',
     moreFallback: 'ادامه فهرست بارگذاری نشد.',
   });

@@ -63,6 +63,17 @@ it('ends a list at an empty page, and asks again for the page that failed', asyn
   expect(asked.map(({ what }) => what)).toEqual(['explore  1', 'explore  2', 'explore  2', 'explore  3']);
 });
 
+it('ends a list that brings nobody new twice in a row', async () => {
+  store.exploreStarted.set(true);
+  await settle();
+  await answer('a', 'b');
+  for (const isOver of [false, true]) {
+    store.explore.loadMore();
+    await answer('a', 'b');
+    expect([shown().length, store.explore.ended()]).toEqual([2, isOver]);
+  }
+});
+
 it('takes no more than the page that passes 300 people', async () => {
   store.exploreStarted.set(true);
   await settle();
