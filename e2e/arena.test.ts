@@ -112,7 +112,7 @@ for (const [theme, mode] of [
     await expect(found).toBeVisible();
     expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
     await found.press('Enter');
-    await expect(page.getByText('رقیب انتخاب شده')).toBeVisible();
+    await expect(button(page, 'حذف رقیب انتخاب‌شده')).toBeFocused();
     expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
   });
 }

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, inject, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  effect,
+  ElementRef,
+  inject,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, debounceTime, map, of, Subject, switchMap } from 'rxjs';
 import { BATTLE_DAYS, isBattleLength } from '#contract/rules/battle';
@@ -43,8 +52,11 @@ export class BattleInviteSheet {
   }));
   protected readonly tint = personTint;
   private readonly typed = new Subject<string>();
+  private readonly remove = viewChild<ElementRef<HTMLElement>>('remove');
 
   constructor() {
+    // Who was chosen takes the place of the list, which had the focus.
+    effect(() => this.remove()?.nativeElement.focus({ preventScroll: true }));
     this.typed
       .pipe(
         debounceTime(PAUSE_MS),
