@@ -1,62 +1,16 @@
-import { createDecipheriv, createECDH, hkdfSync, randomBytes } from 'node:crypto';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { NotificationItem, PushedNotification } from '#contract/notifications';
-import type { PushSubscriptionRequest } from '#contract/push';
 import type { NotificationPreferences } from '#contract/settings';
+import { startPushService } from '../../test/push-service';
 import { startServer } from '../../test/server';
 import { notify } from '../notify';
 import { postOutside } from './post-outside';
-
-/** A browser's push service, with the keys of one subscription. */
-async function startPushService() {
-  const keys = createECDH('prime256v1');
-  const publicKey = keys.generateKeys();
-  const auth = randomBytes(16);
-  const received: Buffer[] = [];
-  const answers: number[] = [];
-  const service = createServer((request, response) => {
-    const parts: Buffer[] = [];
-    request.on('data', (part: Buffer) => parts.push(part));
-    request.on('end', () => {
-      received.push(Buffer.concat(parts));
-      response.writeHead(answers.shift() ?? 201).end();
-    });
-  });
-  await new Promise<void>(done => service.listen(0, '127.0.0.1', done));
-  onTestFinished(() => void service.close());
-  const { port } = service.address() as AddressInfo;
-  const subscription: PushSubscriptionRequest = {
-    transport: 'webpush',
-    token: `http://127.0.0.1:${port}/device`,
-    p256dh: publicKey.toString('base64url'),
-    auth: auth.toString('base64url'),
-    platform: 'web',
-    deviceLabel: 'کروم روی لینوکس',
-    appVersion: '1.0.0',
-  };
-  /** RFC 8291. */
-  const decrypt = (message: Buffer) => {
-    const salt = message.subarray(0, 16);
-    const sender = message.subarray(21, 21 + message[20]!);
-    const sealed = message.subarray(21 + message[20]!);
-    const info = Buffer.concat([Buffer.from('WebPush: info\0'), publicKey, sender]);
-    const secret = Buffer.from(hkdfSync('sha256', keys.computeSecret(sender), auth, info, 32));
-    const derive = (name: string, length: number) =>
-      Buffer.from(hkdfSync('sha256', secret, salt, `Content-Encoding: ${name}\0`, length));
-    const cipher = createDecipheriv('aes-128-gcm', derive('aes128gcm', 16), derive('nonce', 12));
-    cipher.setAuthTag(sealed.subarray(-16));
-    const text = Buffer.concat([cipher.update(sealed.subarray(0, -16)), cipher.final()]).toString();
-    return JSON.parse(text.slice(0, text.lastIndexOf('}') + 1)) as { notification: object };
-  };
-  return { subscription, received, answers, read: () => received.map(decrypt) };
-}
 
 const subscribe = '/notifications/push/subscribe';
 
 test('a notification reaches the device that its user has now, encrypted for it', async () => {
   const push = await startPushService();
+  onTestFinished(push.close);
   const { signUp, sql, runDueJobs } = await startServer(undefined, undefined, true);
   const [sara, reza] = [await signUp(), await signUp()];
   const tell = async () => {
@@ -83,6 +37,7 @@ test('a switched-off kind of news comes in no way, and all others in every way',
     ['dailyRoom', 'room.daily-open'],
   ];
   const push = await startPushService();
+  onTestFinished(push.close);
   const { signUp, sql, runDueJobs } = await startServer(undefined, undefined, true);
   for (const [off] of kinds) {
     const sara = await signUp();
@@ -103,7 +58,7 @@ test('a switched-off kind of news comes in no way, and all others in every way',
     expect(heard).toEqual(wanted);
     const { data } = await sara.get<NotificationItem[]>('/notifications');
     expect(data!.map(({ title }) => title).reverse()).toEqual(wanted);
-    const pushed = push.read().map(({ notification }) => (notification as { title: string }).title);
+    const pushed = push.read().map(({ notification }) => notification.title);
     expect(pushed.sort()).toEqual([...wanted].sort());
     await hub.stop();
   }
@@ -111,6 +66,7 @@ test('a switched-off kind of news comes in no way, and all others in every way',
 
 test('a device that is gone is forgotten, and one may be signed off by its token alone', async () => {
   const push = await startPushService();
+  onTestFinished(push.close);
   const { signUp, sql, runDueJobs, send } = await startServer(undefined, undefined, true);
   const sara = await signUp();
   const devices = () => sql`select from notifications.devices`.then(({ length }) => length);
