@@ -90,10 +90,10 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   return paragraphs(
     opening,
     usual
-      ? `روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی؛ برنامه را روی همین چیدم.`
+      ? `روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی؛ برنامه را برای هر روز همین‌قدر چیدم.`
       : `هنوز داده‌ی کمی از تو دارم، پس هدف روزانه‌ات (${formatMinutesText(minutes)}) را مبنا گذاشتم.`,
     table(
-      ['روز', 'کار', 'زمان'],
+      ['روز', 'کار'],
       planRows(facts.today, { left, shown, minutes, subjects, isNamed: opening.includes(subjects.join()) }),
     ),
     !subjects.length &&
@@ -156,35 +156,30 @@ interface Plan {
   isNamed: boolean;
 }
 
+/** Short enough for the screen of a phone. */
 function planRows(today: string, { left, shown, minutes, subjects, isNamed }: Plan): string[][] {
   const atOnce = subjects.length > 1 && minutes >= ENOUGH_FOR_TWO ? 2 : 1;
-  const parts = Array.from({ length: left - 1 }, (_, i) => stepOf(i / (left - 1))).filter(
-    step => step === LEARN,
-  );
+  const steps = Array.from({ length: left - 1 }, (_, i) => stepOf(i / (left - 1)));
+  const parts = steps.filter(step => step === LEARN).length;
   return Array.from({ length: shown }, (_, i) => {
     const day = dayText(dayPlus(today, i));
-    if (i === left - 1) {
-      return [
-        day,
-        'مرور خلاصه‌ها و اشتباه‌ها',
-        formatMinutesText(Math.max(15, 5 * Math.round(minutes / 10))),
-      ];
-    }
-    const step = stepOf(i / (left - 1));
+    const step = steps[i];
+    if (!step) return [day, 'مرور سبک خلاصه‌ها و اشتباه‌ها'];
+    const isPart = subjects.length === 1 && step === LEARN && parts > 1 && left <= LONGEST_PLAN;
+    const task = isPart ? `${step}، بخش ${fa(i + 1)} از ${fa(parts)}` : step;
+    if (isNamed) return [day, task];
     const names = Array.from(
       { length: atOnce },
       (_, place) => subjects[(i * atOnce + place) % subjects.length],
     );
-    const isPart = subjects.length === 1 && step === LEARN && parts.length > 1 && left <= LONGEST_PLAN;
-    const task = isPart ? `${step}، بخش ${fa(i + 1)} از ${fa(parts.length)}` : step;
-    return [day, isNamed ? task : `${names.join(' و ')}: ${task}`, formatMinutesText(minutes)];
+    return [day, `${names.join(' و ')}: ${task}`];
   });
 }
 
-const LEARN = 'یادگیری و خلاصه';
+const LEARN = 'یادگیری';
 
 /** By how much of the time until the exam has passed. */
 function stepOf(share: number): string {
   if (share < 0.5) return LEARN;
-  return share < 0.8 ? 'تست زمان‌دار' : 'رفع اشکال تست‌ها';
+  return share < 0.8 ? 'تست' : 'رفع اشکال';
 }

@@ -52,8 +52,12 @@ const sheet = bullets(
   }),
 );
 
-/** What the letters of a formula mean. Each stands for itself, or Latin letters would swap their places. */
+/**
+ * What the letters of a formula mean. Each stands for itself, or Latin letters would swap their places, and the first
+ * word is a Persian one, or the line would run from the left.
+ */
 export const legend = (description: string) =>
+  (/^[a-z]/i.test(description) ? 'نمادها: ' : '') +
   description
     .split('، ')
     .map(part => `\u2067${part}\u2069`)

@@ -1,6 +1,8 @@
+import { ApplicationRef, createComponent, Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
 import { startApp } from '#app/core/session/session-fixture';
+import { TavikComposer } from './tavik-composer';
 import { TavikChatStore } from './tavik-chat-store';
 import { TavikStarterSuggestions } from './tavik-starter-suggestions';
 
@@ -111,6 +113,24 @@ it('reveals a reply word by word in a time that fits its length', async () => {
   paint!(now);
   expect(seen()[1]).toBe(reply);
   vi.unstubAllGlobals();
+});
+
+it('empties the field also after a message that was pasted and sent at once', async () => {
+  const { store } = await startChat();
+  const page = TestBed.inject(ApplicationRef);
+  const view = createComponent(TavikComposer, {
+    environmentInjector: page.injector,
+    elementInjector: Injector.create({ providers: [{ provide: TavikChatStore, useValue: store }] }),
+  });
+  page.attachView(view.hostView);
+  await page.whenStable();
+  const field = (view.location.nativeElement as HTMLElement).querySelector('textarea')!;
+  field.value = 'سلام';
+  field.dispatchEvent(new Event('input'));
+  store.send();
+  await page.whenStable();
+  expect(store.messages()).toMatchObject([{ content: 'سلام' }]);
+  expect(field.value).toBe('');
 });
 
 it('shows the last starters at once, and never those of another user', async () => {

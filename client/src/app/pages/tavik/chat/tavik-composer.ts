@@ -45,8 +45,10 @@ export class TavikComposer {
 
   constructor() {
     afterRenderEffect(() => {
-      this.store.draft();
+      const draft = this.store.draft();
       const field = this.field().nativeElement;
+      // A binding would miss a draft that was typed and sent before the page was drawn again.
+      if (field.value !== draft) field.value = draft;
       field.style.height = 'auto';
       field.style.height = `${Math.min(TALLEST, field.scrollHeight)}px`;
     });

@@ -3,6 +3,7 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { AiCode } from './ai-code';
 import { AiInline } from './ai-inline';
 import { AiMath } from './ai-math';
+import { AiScroller } from './ai-scroller';
 import { AiTable } from './ai-table';
 import type { AiBlock, AiListItem, BlockOf } from './reply-tree';
 import { listNumber } from './text-direction';
@@ -13,7 +14,7 @@ const PAGE_LEVELS = 3;
 /** A paragraph, list, table or other block of a reply. */
 @Component({
   selector: 'ai-block',
-  imports: [AiCode, AiInline, AiMath, AiTable, NgTemplateOutlet],
+  imports: [AiCode, AiInline, AiMath, AiScroller, AiTable, NgTemplateOutlet],
   templateUrl: './ai-block.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

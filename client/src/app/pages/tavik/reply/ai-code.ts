@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, effect, input, signal } from '@angular/core';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { copied } from '../copied';
+import { AiScroller } from './ai-scroller';
 import { type CodeRun, highlightCode } from './highlight-code';
 
 /** Longer code is cut off until its reader wants all of it. */
@@ -8,7 +9,7 @@ const SHORT_LINES = 18;
 
 @Component({
   selector: 'ai-code',
-  imports: [Icon],
+  imports: [AiScroller, Icon],
   templateUrl: './ai-code.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
