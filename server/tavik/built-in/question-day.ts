@@ -10,7 +10,8 @@ const span = `(\\d{1,3}|${Object.keys(counts).join('|')}) ?(${Object.keys(units)
 const ahead = new RegExp(`(?:^| )${span} ?ه?(?:ی|ای)? (?:دیگه|دیگر|بعد|تا|به|مونده|مانده|وقت|فرصت)`);
 const planned = new RegExp(`برنامه ?ی? ${span}`);
 
-const weekdays = ['یکشنبه', 'دوشنبه', 'سه شنبه', 'چهارشنبه', 'پنجشنبه', 'جمعه', 'شنبه'];
+const joined = (day: string) => fold(day).replaceAll(' ', '');
+const weekdays = ['یکشنبه', 'دوشنبه', 'سه‌شنبه', 'چهارشنبه', 'پنج‌شنبه', 'جمعه', 'شنبه'].map(joined);
 const weekday = /(?:^| )((?:(?:یک|دو|سه|چهار|پنج) ?)?شنبه|جمعه)/;
 const months = 'فروردین|اردیبهشت|خرداد|تیر|مرداد|شهریور|مهر|ابان|اذر|دی|بهمن|اسفند';
 const date = new RegExp(`(?:^| )(\\d{1,2}) ?(${months})(?:ه| ?ماه)?(?![^ ])`);
@@ -35,6 +36,6 @@ export function daysUntilNamed(folded: string, today: string): number | null {
   if (examToday.test(folded)) return 0;
   const day = weekday.exec(folded)?.[1];
   if (!day) return null;
-  const place = weekdays.findIndex(name => name.replaceAll(' ', '') === day.replaceAll(' ', ''));
+  const place = weekdays.indexOf(joined(day));
   return ((place - new Date(today).getUTCDay() + 6) % 7) + 1;
 }
