@@ -42,7 +42,7 @@ export class UsernamePromptStore {
   }
 
   dismiss() {
-    storage.write(usernameDismissedKey, '1');
+    if (!this.saved()) storage.write(usernameDismissedKey, '1');
     this.open.set(false);
   }
 
