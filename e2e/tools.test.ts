@@ -53,6 +53,7 @@ const tools: Record<string, (use: Use) => Promise<void>> = {
     await page.keyboard.type('۱۰۰۰');
     await page.keyboard.press('Enter');
     await expect(tool).toContainText('اشتباه!');
+    await expect(tool.getByLabel('جواب')).toHaveValue('');
     await pass(60);
     await expect(tool).toContainText(/پاسخ اشتباه\s*۱/);
     await press('دوباره تلاش کن');
@@ -157,7 +158,7 @@ for (const [name, use] of Object.entries(tools)) {
     await page.clock.install();
     await page.goto('/tools');
     const card = page.getByRole('listitem').getByRole('button').filter({ hasText: name });
-    await card.click();
+    await card.press('Enter');
     const tool = page.getByRole('dialog');
     await expect(tool).toHaveAccessibleName(name);
     await expect(tool.getByText('در حال بارگذاری').filter({ visible: true })).toHaveCount(0);

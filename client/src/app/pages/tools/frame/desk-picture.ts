@@ -4,6 +4,7 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 @Component({
   selector: 'desk-picture',
   templateUrl: './desk-picture.svg',
+  styles: 'svg { display: block }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class DeskPicture {}

@@ -4,12 +4,13 @@ import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { openTool } from '../frame/tool-memory';
 import { Mistakes } from './mistakes';
 
 @Component({
   selector: 'mistakes-tool',
-  imports: [EmptyState, Fa, Icon, UiButton],
+  imports: [EmptyState, Fa, Icon, Spinner, UiButton],
   templateUrl: './mistakes-tool.html',
   styleUrls: ['../frame/tool.css', '../frame/entries.css', './mistakes-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

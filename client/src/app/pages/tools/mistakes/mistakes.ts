@@ -18,6 +18,7 @@ export class Mistakes {
     change: this.loaded.change,
   });
   readonly mistakes = this.list.items;
+  readonly phase = this.loaded.phase;
   readonly error = computed(() => toolError(this.loaded.failure(), 'فهرست اشتباه‌ها باز نشد.'));
 
   /** `all`, or the subject whose mistakes are shown. */
