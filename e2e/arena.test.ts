@@ -75,37 +75,27 @@ for (const [theme, mode] of [
   ['ketavo', 'dark'],
   ['aurora-night', 'dark'],
 ] as const) {
-  test(`the arena shuts nobody out: ${theme}, ${mode}`, async ({ page, browser }) => {
-    await page.addInitScript(
+  const dress = (page: Page) =>
+    page.addInitScript(
       ([theme, mode]) => {
         localStorage.setItem('ketavo_theme', theme);
         localStorage.setItem('ketavo_theme_mode', mode);
       },
       [theme, mode] as const,
     );
+
+  test(`the board and the invitation shut nobody out: ${theme}, ${mode}`, async ({ page, browser }) => {
+    await dress(page);
     for (const [i, name] of ['رضا', 'امید', 'نگار', 'مینا'].entries()) {
       const other = await (await browser.newContext()).newPage();
       await logElsewhere(other, await signUp(other, name), { minutes: 50 - 10 * i });
       await other.context().close();
     }
     await logElsewhere(page, await signUp(page), { minutes: 5 });
-    const answer = (path: string, data: unknown) =>
-      page.route(`**/api/v1/${path}`, route => route.fulfill({ json: { success: true, data } }));
     await page.goto('/leaderboard');
     await expect(page.locator('lb-rank-row', { hasText: 'امتیاز تا رتبه' }).first()).toBeVisible();
     expect(await findAccessibilityFaults(page)).toEqual([]);
-    await answer('leaderboard/rooms?*', rooms);
-    await page.getByRole('tab', { name: 'برترین‌ها' }).press('ArrowDown');
-    await expect(page.getByRole('link', { name: 'اتاق زیست' })).toBeVisible();
-    expect(await findAccessibilityFaults(page)).toEqual([]);
-    await page.getByRole('tab', { name: 'اتاق‌ها' }).press('End');
-    await expect(page.getByText('هنوز نبردی ندارید')).toBeVisible();
-    expect(await findAccessibilityFaults(page)).toEqual([]);
-    await answer('challenges/mine', fought);
-    await answer('challenges/*/progress', { challengerXp: 130, challengedXp: 90 });
-    await button(page, 'تازه کردن جدول').click();
-    await expect(page.getByRole('img', { name: 'سهم سارا ۵۹ درصد' })).toBeVisible();
-    expect(await findAccessibilityFaults(page)).toEqual([]);
+    await page.getByRole('tab', { name: 'برترین‌ها' }).press('End');
     await button(page, 'نبرد جدید').click();
     await page.getByLabel('جستجوی رقیب').fill('مینا');
     const found = page.getByRole('option', { name: 'مینا کریمی' }).first();
@@ -114,5 +104,25 @@ for (const [theme, mode] of [
     await found.press('Enter');
     await expect(button(page, 'حذف رقیب انتخاب‌شده')).toBeFocused();
     expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
+  });
+
+  test(`rooms and battles shut nobody out: ${theme}, ${mode}`, async ({ page }) => {
+    const answer = (path: string, data: unknown) =>
+      page.route(`**/api/v1/${path}`, route => route.fulfill({ json: { success: true, data } }));
+    await dress(page);
+    await signUp(page);
+    await answer('leaderboard/rooms?*', rooms);
+    await page.goto('/leaderboard');
+    await page.getByRole('tab', { name: 'برترین‌ها' }).press('ArrowDown');
+    await expect(page.getByRole('link', { name: 'اتاق زیست' })).toBeVisible();
+    expect(await findAccessibilityFaults(page)).toEqual([]);
+    await page.getByRole('tab', { name: 'اتاق‌ها' }).press('ArrowDown');
+    await expect(page.getByText('هنوز نبردی ندارید')).toBeVisible();
+    expect(await findAccessibilityFaults(page)).toEqual([]);
+    await answer('challenges/mine', fought);
+    await answer('challenges/*/progress', { challengerXp: 130, challengedXp: 90 });
+    await button(page, 'تازه کردن جدول').click();
+    await expect(page.getByRole('img', { name: 'سهم سارا ۵۹ درصد' })).toBeVisible();
+    expect(await findAccessibilityFaults(page)).toEqual([]);
   });
 }

@@ -16,7 +16,7 @@ async function openEditor(page: Page) {
   return page.getByRole('dialog', { name: 'ویرایش پروفایل' });
 }
 
-test('keeps all that is edited as it was typed, and changes nothing else', async ({ page, browser }) => {
+test('keeps all that is edited as it was typed, and changes nothing else', async ({ page }) => {
   const student = await signUp(page);
   const before = await recordOf(page, student);
   const name = `sara_${student.phone.slice(2)}`;
@@ -81,22 +81,26 @@ test('keeps all that is edited as it was typed, and changes nothing else', async
   await save.click();
   await expect(editor).toBeHidden();
   expect(await recordOf(page, student)).toEqual({ ...after, headline: 'عاشق زیست' });
+});
 
-  // A taken name is told at its field, and what was typed stays.
+test('a taken username is told at its field, and what was typed stays', async ({ page, browser }) => {
   const other = await browser.newPage();
-  await signUp(other, 'رضا');
-  await other.goto('/profile');
-  await other.getByRole('button', { name: /یک نام کاربری بساز/ }).click();
-  const username = other.getByLabel('نام کاربری');
-  await expect(username).toBeFocused();
-  await username.fill(name.toUpperCase());
-  await other.getByRole('button', { name: 'ذخیره تغییرها' }).click();
-  await expect(username).toHaveAttribute('aria-invalid', 'true');
-  await expect(username).toHaveValue(name.toUpperCase());
-  await other.keyboard.press('Escape');
-  await other.getByRole('button', { name: 'بستن بدون ذخیره' }).click();
-  await expect(username).toBeHidden();
+  const { phone, headers } = await signUp(other, 'رضا');
+  const taken = `reza_${phone.slice(2)}`;
+  await other.request.post('/api/v1/identity/username', { headers, data: { username: taken } });
   await other.close();
+  await signUp(page);
+  await page.goto('/profile');
+  await page.getByRole('button', { name: /یک نام کاربری بساز/ }).click();
+  const username = page.getByLabel('نام کاربری');
+  await expect(username).toBeFocused();
+  await username.fill(taken.toUpperCase());
+  await page.getByRole('button', { name: 'ذخیره تغییرها' }).click();
+  await expect(username).toHaveAttribute('aria-invalid', 'true');
+  await expect(username).toHaveValue(taken.toUpperCase());
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'بستن بدون ذخیره' }).click();
+  await expect(username).toBeHidden();
 });
 
 test('changes the look at once, with ready-made pictures and photos', async ({ page }) => {
