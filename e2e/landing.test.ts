@@ -52,12 +52,14 @@ test('back leads to where the visitor was', async ({ page }) => {
   await expect.poll(place).toBe(before);
 });
 
-test('what a bad line lost of the page still comes', async ({ page }) => {
-  let lost = 0;
-  await page.route(/landing-rest/, route => (lost++ ? route.continue() : route.abort()));
-  await page.goto('/#faq');
-  await expect(page.getByRole('heading', { name: 'سؤالی داری؟' })).toBeInViewport();
-  expect(lost).toBeGreaterThan(1);
+test('a section that a bad line lost at first still comes when it is asked for', async ({ page }) => {
+  let asked = 0;
+  await page.route(/landing-rest/, route => (asked++ ? route.continue() : route.abort()));
+  await page.goto('/');
+  await expect(page.locator('#ketavo-icon-sprite')).toBeAttached();
+  await page.getByRole('button', { name: 'دانلود', exact: true }).click();
+  await expect(page.getByRole('heading', { name: 'روی هر دستگاهی، همیشه همراهت' })).toBeInViewport();
+  expect(asked).toBeGreaterThan(1);
 });
 
 test('the menu keeps the focus until Escape closes it', async ({ page }) => {

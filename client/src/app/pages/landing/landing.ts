@@ -101,7 +101,7 @@ export class Landing {
 
   protected scrollTo(id: string) {
     this.menuOpen.set(false);
-    if (document.getElementById(id)) return scrollIntoViewById(id);
+    if (document.querySelector(`.lp #${id}`)) return scrollIntoViewById(id); // an icon may have the same id
     this.awaited = id;
     this.loadRest();
   }

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import {
   afterNextRender,
   ChangeDetectionStrategy,
@@ -15,12 +16,11 @@ import { AppUpdateService } from '#app/layout/updates/app-update-service';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { PageHeader } from '#app/shared/widgets/page-header/page-header';
 import { AboutTab } from './about/about-tab';
 import { AccountTab } from './account/account-tab';
 import { AppearanceTab } from './appearance/appearance-tab';
-import { DataTab } from './data/data-tab';
-import { NotificationsTab } from './notifications/notifications-tab';
 import { PrivacyTab } from './privacy/privacy-tab';
 import { SettingsStore } from './settings-store';
 import { type TabId, tabIcons, tabs } from './settings-tabs';
@@ -35,9 +35,9 @@ import { StudyTab } from './study/study-tab';
     AccountTab,
     AppearanceTab,
     ConfirmDialog,
-    DataTab,
     Icon,
-    NotificationsTab,
+    LazyPart,
+    NgTemplateOutlet,
     PageHeader,
     PrivacyTab,
     SettingsToast,
@@ -60,6 +60,14 @@ export class Settings {
   protected readonly icons = tabIcons;
   protected readonly tab = signal<TabId>('appearance');
   protected readonly confirmLogout = signal(false);
+  protected readonly notificationsTab = lazyPart(
+    () => import('./notifications/notifications-tab'),
+    module => module.NotificationsTab,
+  );
+  protected readonly dataTab = lazyPart(
+    () => import('./data/data-tab'),
+    module => module.DataTab,
+  );
 
   constructor() {
     this.route.queryParamMap.pipe(takeUntilDestroyed()).subscribe(query => {
