@@ -22,4 +22,9 @@ export class FormulasTool {
     { id: 'bio', label: 'زیست' },
   ];
   protected readonly label = (category: Subject) => this.categories.find(({ id }) => id === category)!.label;
+
+  /** Apart, as the letters at a comma would else change places; so would a number and its unit. */
+  protected parts(description: string): string[] {
+    return description.replace(/[۰-۹]+°C/, '\u2066$&\u2069').split('، ');
+  }
 }
