@@ -312,7 +312,7 @@ export interface RoomHubEvents {
   MemberLeft: [roomId: string, userId: string];
   RoomAccessDenied: [roomId: string, reason?: RoomAccessReason];
   RoomClosed: [roomId: string];
-  /** Its host has changed what is set of it. */
+  /** What is set of it, its members or their roles. */
   RoomChanged: [roomId: string];
   RoomQuickMessage: [message: RoomMessage];
 }

@@ -4,7 +4,7 @@ import type { Query, Sql } from '../core/database';
 import { joinGroup, leaveGroup } from '../core/events';
 import { Refusal } from '../core/refusal';
 import { accessTo, lockRoom, MEMBER, MODERATOR, OWNER, refusalFor, standingIn } from './access';
-import { chatOf, HUB, publish, settlePresence, tellCount } from './presence';
+import { chatOf, HUB, publish, settlePresence, tellChange, tellCount } from './presence';
 import { tellPutOut } from './put-out';
 
 /** Into a public room, or into a private one with an invitation. */
@@ -40,6 +40,7 @@ export async function admit(tx: Query, userId: string, roomId: string, now: Date
     select from rooms.connections where room_id = ${roomId} and user_id = ${userId} limit 1`;
   if (isHere) await joinGroup(tx, HUB, userId, chatOf(roomId));
   await settlePresence(tx, roomId, userId, now);
+  await tellChange(tx, roomId);
 }
 
 /** A host who goes hands the room on; with the last member it closes. */
@@ -81,6 +82,7 @@ export async function putOut(
   }
   await publish(tx, userId, 'RoomAccessDenied', roomId, reason);
   await tellPutOut(tx, { roomId, userId, reason });
+  await tellChange(tx, roomId);
 }
 
 /** Sends everybody out. */

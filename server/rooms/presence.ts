@@ -47,6 +47,15 @@ async function tellArrival(tx: Query, roomId: string, userId: string, role: numb
   await publish(tx, roomId, 'MemberJoined', roomId, { userId, fullName, role: ROLES[role]! });
 }
 
+/**
+ * Who has the room open should look at it anew: its host has edited it, or there are other members or another host.
+ * In the daily room, where somebody joins all the time, that would be too much to ask.
+ */
+export async function tellChange(tx: Query, roomId: string) {
+  const { count } = await tx`select from rooms.rooms where id = ${roomId} and not is_daily`;
+  if (count) await publish(tx, roomId, 'RoomChanged', roomId);
+}
+
 export async function tellCount(tx: Query, roomId: string) {
   await publish(tx, roomId, 'RoomPresenceUpdated', roomId, await countOnline(tx, roomId));
 }

@@ -159,14 +159,21 @@ test('a phone that slept and wakes up is in its room again, unless it may no lon
   expect((await sara.get<RoomDetail>(`/rooms/${id}`)).data!.onlineCount).toBe(1);
 });
 
-test('an edited room is told to those who have it open', async () => {
+test('whoever has a room open is told when it is edited, or has other members or another host', async () => {
   const { signUp } = await startServer();
-  const [sara, omid] = [await signUp(), await signUp()];
+  const [sara, omid, mina] = [await signUp(), await signUp(), await signUp()];
   const id = await newRoom(sara);
-  const visitor = await listen(omid);
+  const visitor = await listen(mina);
   await enter(visitor, id);
-  await sara.put(`/rooms/${id}`, { ...settings, title: 'هندسه' });
-  await visitor.hears(['RoomChanged', id]);
+  for (const change of [
+    () => sara.put(`/rooms/${id}`, { ...settings, title: 'هندسه' }),
+    () => omid.post(`/rooms/${id}/join`, {}),
+    () => sara.delete(`/rooms/${id}/leave`),
+  ]) {
+    visitor.heard.length = 0;
+    await change();
+    await visitor.hears(['RoomChanged', id]);
+  }
 });
 
 test('what is studied in a room counts for it, once', async () => {

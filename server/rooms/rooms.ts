@@ -6,7 +6,7 @@ import { Refusal } from '../core/refusal';
 import { accessTo, lockRoom, memberAccess, OWNER, type Standing } from './access';
 import { listMembers } from './member-list';
 import { closeRoom } from './membership';
-import { HUB, publish } from './presence';
+import { HUB, tellChange } from './presence';
 import { tellPutOut } from './put-out';
 import { roomOptions } from './room-options';
 import { displayText, sortTitleOf, tagsOf, wordsOf } from './room-words';
@@ -134,7 +134,7 @@ export async function editRoom(
     if (room.voiceEnabled && !request.voiceEnabled) {
       await tellPutOut(tx, { roomId, userId: null, reason: 'no-calls' });
     }
-    await publish(tx, roomId, 'RoomChanged', roomId);
+    await tellChange(tx, roomId);
   });
   return findRoom(sql, userId, roomId);
 }

@@ -59,7 +59,7 @@ export class StudyRoomClient {
   readonly memberLeft$ = new Subject<{ roomId: string; userId: string }>();
   readonly roomAccessDenied$ = new Subject<{ roomId: string; reason: RoomAccessReason }>();
   readonly roomClosed$ = new Subject<{ roomId: string }>();
-  /** The host has edited it. */
+  /** The host has edited it, or there are other members or another host. */
   readonly roomChanged$ = new Subject<{ roomId: string }>();
   readonly quickMessage$ = new Subject<RoomMessage>();
   /** The active room was joined late, or joined again: what happened before that has to be asked for. */

@@ -146,7 +146,10 @@ it('follows who comes and goes, and loads anew after a lost connection', () => {
   events.missed$.next();
   expect(details).toHaveLength(2);
   events.roomChanged$.next({ roomId: 'a' });
+  events.roomChanged$.next({ roomId: 'a' });
+  vi.advanceTimersByTime(1_000);
   events.roomChanged$.next({ roomId: 'b' });
+  vi.advanceTimersByTime(1_000);
   expect(details).toHaveLength(3);
   events.roomAccessDenied$.next({ roomId: 'a', reason: 'Banned' });
   expect(state.ejected()).toBe('شما از این اتاق حذف شده‌اید.');

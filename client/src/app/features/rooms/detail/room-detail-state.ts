@@ -2,6 +2,7 @@ import { computed, inject, Injectable, type OnDestroy, signal } from '@angular/c
 import { Subscription } from 'rxjs';
 import type { RoomDetail, RoomMember, RoomPermission, RoomRole } from '#contract/rooms';
 import { errorMessage, errorStatusOf, isUnauthorized } from '#app/core/api/error-message';
+import { jitteredDelay } from '#app/core/live/jittered-delay';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { roomAccessMessage } from '../room-display';
@@ -11,6 +12,7 @@ import { RoomDetailMemory } from './room-detail-memory';
 
 const PAGE_SIZE = 10;
 const PRESENCE_PAUSE_MS = 250;
+const CHANGE_PAUSE_MS = 600;
 
 /** All that the page of one room shows, kept current by the live events. The page provides it. */
 @Injectable()
@@ -68,6 +70,7 @@ export class RoomDetailState implements OnDestroy {
   private memberRequest?: Subscription;
   private presenceTimer?: ReturnType<typeof setTimeout>;
   private pendingCount = 0;
+  private changeTimer?: ReturnType<typeof setTimeout>;
 
   can(permission: RoomPermission): boolean {
     return this.permissions().includes(permission);
@@ -184,6 +187,8 @@ export class RoomDetailState implements OnDestroy {
     this.memberRequest?.unsubscribe();
     clearTimeout(this.presenceTimer);
     delete this.presenceTimer;
+    clearTimeout(this.changeTimer);
+    delete this.changeTimer;
     this._detail.set(null);
     this._members.set([]);
     this._memberCursor.set(null);
@@ -219,8 +224,19 @@ export class RoomDetailState implements OnDestroy {
     this.listening.add(
       client.roomClosed$.subscribe(event => isHere(event) && this._ejected.set(roomAccessMessage('closed'))),
     );
-    this.listening.add(client.roomChanged$.subscribe(event => isHere(event) && this.load()));
+    this.listening.add(client.roomChanged$.subscribe(event => isHere(event) && this.loadSoon()));
     this.listening.add(client.missed$.subscribe(() => this.load()));
+  }
+
+  /** Everybody in the room hears of a change at once, and several may follow each other. */
+  private loadSoon() {
+    this.changeTimer ??= setTimeout(
+      () => {
+        delete this.changeTimer;
+        this.load();
+      },
+      jitteredDelay([CHANGE_PAUSE_MS], 0),
+    );
   }
 
   /** Many may come at once: then the last count is shown after a moment. */

@@ -37,6 +37,8 @@ export class RoomDetailHeader {
   readonly manage = output();
 
   protected readonly fa = faNumber;
+  /** Nobody is there, or it cannot be told who. */
+  protected readonly isQuiet = computed(() => !this.live() || this.onlineCount() === 0);
   private readonly ramp = animatedProgress(this.ready);
   protected readonly onlineShown = computed(() => Math.round(this.onlineCount() * this.ramp()));
   protected readonly accent = computed(() => this.room() && roomAccent(this.room()!));
