@@ -34,8 +34,14 @@ async function createRoom(
 }
 
 /** A student with a browser of their own, who has followed an invite link into the room. */
-async function joinByLink(browser: Browser, name: string, code: string, room: RoomSummary): Promise<Page> {
-  const page = await (await browser.newContext()).newPage();
+async function joinByLink(
+  browser: Browser,
+  name: string,
+  code: string,
+  room: RoomSummary,
+  baseURL: string,
+): Promise<Page> {
+  const page = await (await browser.newContext({ baseURL })).newPage();
   await signUp(page, name);
   await followLink(page, code, room);
   return page;
@@ -53,7 +59,7 @@ const studiedSeconds = async ({ request }: Page, { headers }: Student) => {
   return ((await reply.json()) as { data: TodayStats }).data.todaySeconds;
 };
 
-test('three students meet in a private room, study, talk, and go their ways', async ({
+test('three students on two server processes meet in a private room, study, talk, and go their ways', async ({
   page,
   browser,
   server,
@@ -65,8 +71,9 @@ test('three students meet in a private room, study, talk, and go their ways', as
   const code = await page.getByRole('dialog').locator('.code b').textContent();
   await page.keyboard.press('Escape');
 
-  const omid = await joinByLink(browser, 'امید', code!, room);
-  const niki = await joinByLink(browser, 'نیکی', code!, room);
+  const second = await server.startAnother();
+  const omid = await joinByLink(browser, 'امید', code!, room, second.address);
+  const niki = await joinByLink(browser, 'نیکی', code!, room, server.address);
   await expect(member(page, 'امید')).toContainText('آنلاین');
   await expect(member(page, 'نیکی')).toContainText('آنلاین');
 
@@ -159,6 +166,18 @@ test('what was studied before a tab was closed counts once', async ({ page, cont
   await other.goto(address);
   await expect(member(other, 'سارا')).toContainText('۱۰ دقیقه');
   expect(await studied()).toBe(seconds);
+});
+
+test('what was studied before the browser crashed is stored', async ({ page, context }) => {
+  const { studied } = await studyInRoom(page);
+  const crashed = page.waitForEvent('crash');
+  const devTools = await context.newCDPSession(page);
+  devTools.send('Page.crash').catch(() => {}); // nobody is left to answer
+  await crashed;
+  const next = await context.newPage();
+  await next.goto('/home');
+  await expect(next.getByText('جلسه‌ی قبلی بسته شد')).toBeVisible();
+  expect(Math.floor((await studied()) / 60)).toBe(10);
 });
 
 test('who leaves a session without a network keeps its time', async ({ page, context }) => {

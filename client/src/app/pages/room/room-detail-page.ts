@@ -132,6 +132,7 @@ export class RoomDetailPage {
       // Who leaves is told so by the server as well.
       if (message === null || this.leaving()) return;
       this.announcement.set(message);
+      untracked(() => this.dropListRow());
       void this.router.navigate(['/rooms'], { state: { roomsNotice: message } });
     });
     effect(() => {
@@ -215,7 +216,7 @@ export class RoomDetailPage {
     if (this.inSession()) this.session.exit();
     this.api.leaveRoom(this.roomId).subscribe({
       next: () => {
-        this.patchListRow(false);
+        this.dropListRow();
         if (!this.destroy.destroyed) void this.router.navigate(['/rooms']);
       },
       error: (failure: unknown) => {
@@ -288,6 +289,12 @@ export class RoomDetailPage {
     if (!known || known.isMine === isMine) return;
     const memberCount = Math.max(0, known.memberCount + (isMine ? 1 : -1));
     this.list.patchRoom(this.roomId, { isMine, memberCount });
+  }
+
+  /** Whether the list still has a room that the student is no longer in depends on the room and on the filters. */
+  private dropListRow() {
+    this.patchListRow(false);
+    if (this.list.loaded()) this.list.restart();
   }
 
   private say(title: string, body = '', tone: 'success' | 'error' = 'success') {
