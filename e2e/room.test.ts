@@ -64,6 +64,7 @@ test('three students on two server processes meet in a private room, study, talk
   browser,
   server,
 }) => {
+  test.slow(); // three browsers
   const room = await createRoom(page, await signUp(page, 'سارا'));
   await page.goto(`/rooms/${room.id}`);
   await button(page, 'دعوت').click();
