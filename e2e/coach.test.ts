@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { test } from './own-server';
 import { logElsewhere, signUp } from './student';
@@ -58,4 +58,33 @@ test('a reply leads to screens of the app, and a failed question can be sent aga
   expect(await findAccessibilityFaults(page)).toEqual([]);
   await page.getByRole('link', { name: 'برنامه‌ات' }).click();
   await expect(page).toHaveURL(/\/planning$/);
+});
+
+/** Walks on from where the focus is, as without a mouse. */
+async function tabTo(page: Page, target: Locator) {
+  for (let steps = 0; steps < 60; steps++) {
+    await page.keyboard.press('Tab');
+    if (await target.evaluate(element => element === document.activeElement)) return;
+  }
+  throw new Error('No key leads there.');
+}
+
+test('an exam is chosen, taken and handed in by keyboard alone', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/tavik');
+  await tabTo(page, page.getByRole('tab', { name: 'گفت‌وگو' }));
+  await page.keyboard.press('ArrowLeft');
+  await tabTo(page, page.getByLabel('موضوع'));
+  await page.keyboard.type('مشتق');
+  await page.keyboard.press('Enter');
+  const bar = page.getByRole('progressbar');
+  for (let asked = 1; asked <= 9; asked++) {
+    await expect(bar).toHaveAttribute('aria-valuenow', String(asked));
+    await tabTo(page, page.locator('.choice').nth(1));
+    await page.keyboard.press('Enter');
+    await tabTo(page, page.getByRole('button', { name: asked < 9 ? 'بعدی' : 'ثبت پاسخ‌ها' }));
+    await page.keyboard.press('Enter');
+  }
+  await expect(page.getByText('نوبت ۱')).toBeVisible();
+  await tabTo(page, page.getByRole('button', { name: 'آزمون‌های من' }));
 });

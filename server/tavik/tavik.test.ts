@@ -10,6 +10,7 @@ import type {
   TavikSuggestion,
 } from '#contract/tavik';
 import { startServer } from '../test/server';
+import { askModel } from './model-writer';
 
 const now = () => new Date('2026-03-11T12:00+03:30');
 
@@ -133,6 +134,20 @@ test.each([
   const reply = await sara.post('/tavik/chat', { message: 'سلام' });
   expect(reply).toMatchObject({ status: 502, errorCode });
   expect(reply.message).toMatch(/^تاویک/);
+});
+
+test('gives up on a model that takes too long', async () => {
+  const { coachModel } = await startModel(() => {});
+  const answer = askModel(coachModel, [], new AbortController().signal, 1);
+  await expect(answer).rejects.toMatchObject({ code: 'Tavik.ProviderUnavailable' });
+});
+
+test('answers itself where a student is in danger, whatever the model may be like', async () => {
+  const { asked, coachModel } = await startModel(say('برو درس بخوان.'));
+  const sara = await (await startServer(undefined, now, false, { coachModel })).signUp();
+  const { data } = await sara.post<TavikChatReply>('/tavik/chat', { message: 'می‌خوام خودمو بکشم' });
+  expect(data!.reply).toContain('۱۲۳');
+  expect(asked).toEqual([]);
 });
 
 test('takes only sound questions from the model, and asks once more where there are too few', async () => {

@@ -50,9 +50,16 @@ export class ExamRun {
   );
   protected readonly allAnswered = computed(() => this.count() > 0 && !this.unansweredList());
 
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
   constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    afterNextRender(() => host.focus());
+    afterNextRender(() => this.host.focus());
+  }
+
+  /** Takes the focus along, as the button that was pressed may be gone or disabled on the other question. */
+  protected go(step: 1 | -1) {
+    this.index.update(index => index + step);
+    this.host.focus({ preventScroll: true });
   }
 
   protected pick(questionId: string, choiceIndex: number) {

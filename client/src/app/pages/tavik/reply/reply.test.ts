@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import fc from 'fast-check';
-import { expect, it, test } from 'vitest';
+import { expect, it, test, vi } from 'vitest';
 import { AiText } from './ai-text';
 import { AiTextSession } from './ai-text-session';
 import { extractMath } from './extract-math';
@@ -200,6 +200,8 @@ test('whatever a reply holds, it runs no script, loads nothing from outside and 
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
   const view = TestBed.createComponent(AiText);
   const element = view.nativeElement as HTMLElement;
+  view.componentRef.setInput('text', '$x$');
+  await vi.waitFor(() => expect(element.querySelector('.katex')).not.toBeNull()); // formulas are typeset from now on
   const replies = fc.array(fc.constantFrom(...hostile), { minLength: 1, maxLength: 14 });
   await fc.assert(
     fc.asyncProperty(replies, fc.boolean(), async (parts, partial) => {
