@@ -131,3 +131,17 @@ test('after a sign-out nothing of the first student arrives, only what the next 
   expect(push.read()).toHaveLength(1);
   push.close();
 });
+
+test('the quiet word after a declined question can be put away', async ({ page }) => {
+  await signUp(page);
+  await page.addInitScript(() => {
+    Object.defineProperty(Notification, 'permission', { get: () => 'default' });
+    localStorage.removeItem('ketavo_prompt_last_shown');
+  });
+  await page.reload();
+  await page.getByRole('button', { name: 'الان نه' }).click();
+  const word = page.getByText('باشه. هر وقت خواستی');
+  await expect(word).toBeVisible();
+  await page.getByRole('button', { name: 'تنظیمات', exact: true }).click();
+  await expect(page).toHaveURL('/settings?tab=notifications');
+});
