@@ -15,6 +15,8 @@ import * as words from './words';
 
 /** This many live through their year one by one. Whoever comes after them is a copy of one. */
 const ONE_BY_ONE = 60;
+/** Only those who studied least of them are copied, as most students of a large app hardly use it. */
+const COPIED_FROM = 40;
 const STUDENTS_A_ROOM = 12;
 
 /** Fills a database with students and all that a school year of theirs leaves behind. Returns their ids. */
@@ -24,10 +26,10 @@ export async function fill(sql: Sql, count: number, now: Date): Promise<string[]
     select count(*) + 1 as first from identity.users where phone like '0990%'`;
   const students: string[] = [];
   for (let index = 0; index < Math.min(count, ONE_BY_ONE); index++) {
-    students.push(await addStudent(sql, first + index, 0.95 / (1 + index / 12), dice, now));
+    students.push(await addStudent(sql, first + index, 0.95 / (1 + index / 3), dice, now));
   }
   if (count > ONE_BY_ONE) {
-    students.push(...(await addCopies(sql, students, count - ONE_BY_ONE, first + ONE_BY_ONE)));
+    students.push(...(await addCopies(sql, students.slice(COPIED_FROM), count - ONE_BY_ONE, first + ONE_BY_ONE)));
   }
   await befriend(sql, students, dice);
   await openRooms(sql, students, dice, now);

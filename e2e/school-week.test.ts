@@ -1,0 +1,113 @@
+import { expect, type Page } from '@playwright/test';
+import { toLatinDigits } from '#contract/rules/digits';
+import { callingBrowser } from './calling-browser';
+import { controls } from './controls';
+import { test } from './own-server';
+import { newStudent, ownLink, signUp } from './student';
+import { noon, passMinutes, setTime } from './time';
+
+const DAY = 24 * 60;
+test.use({ ...(await callingBrowser()), viewport: { width: 390, height: 844 }, permissions: ['microphone'], actionTimeout: 60_000, contextOptions: { reducedMotion: 'reduce' } });
+test.setTimeout(600_000);
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+/** From the front door through the code in a text message into the app. */
+async function enter(page: Page) {
+  const student = newStudent('سارا');
+  await page.goto('/');
+  await page.getByRole('link', { name: 'ورود به نسخه‌ی وب' }).first().click();
+  await page.getByRole('link', { name: 'ثبت‌نام کنید' }).click();
+  await page.getByLabel('نام', { exact: true }).fill(student.firstName);
+  await page.getByLabel('نام‌خانوادگی').fill(student.lastName);
+  await page.getByLabel('شماره موبایل').fill(student.phone);
+  await page.getByLabel('رمز عبور', { exact: true }).fill(student.password);
+  await button(page, 'ایجاد حساب رایگان').click();
+  await expect(page.getByText('فرستاده شد.')).toBeVisible();
+  await page.getByLabel('کد تایید شش‌رقمی').pressSequentially(await controls(page).readCode(student.phone));
+  await expect(page).not.toHaveURL(/auth/);
+  return student;
+}
+
+async function study(page: Page, minutes: number) {
+  await page.goto('/activity?tab=live');
+  await button(page, 'شروع').click();
+  await passMinutes(page, minutes);
+  await button(page, 'پایان').click();
+  await button(page, 'ثبت و ذخیره').click();
+  await expect(page.getByText('ذخیره شد!')).toBeVisible();
+}
+
+const figures = {
+  '/home': [/مطالعه امروز، (?<today>\d+) دقیقه/, /استریک شما، (?<streak>\d+) روز/, /سطح شما، سطح (?<level>\d+)/, /امتیاز کل، (?<xp>[\d,٬]+) امتیاز/],
+};
+
+test('a week in the life of a student', async ({ page, browser }) => {
+  await page.addInitScript(() => localStorage.setItem('ketavo_prompt_last_shown', '9999999999999'));
+  await setTime(page, noon);
+  await enter(page);
+  await study(page, 50);
+
+  await page.goto('/planning');
+  await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
+  await page.getByLabel('عنوان وظیفه').fill('مرور فصل سوم سارا');
+  await button(page, 'افزودن').click();
+  await expect(page.getByRole('main').getByRole('listitem')).toContainText('مرور فصل سوم سارا');
+  await page.goto('/knowledge');
+  await button(page, 'یادداشت جدید').click();
+  await page.getByLabel('عنوان یادداشت').fill('راز سارا');
+  await button(page, 'ذخیره').click();
+  await expect(page.locator('note-list li')).toHaveText(/راز سارا/);
+
+  // With a friend: side by side in a room, in its call, and against each other.
+  const friend = await (await browser.newContext({ viewport: { width: 390, height: 844 }, permissions: ['microphone'] })).newPage();
+  const omid = await signUp(friend, 'امید');
+  await page.goto('/rooms');
+  await button(page, 'ساخت اتاق').click();
+  await page.getByRole('dialog').getByLabel('نام اتاق').fill('شیمی آلی');
+  await page.getByRole('switch', { name: 'گفتگوی صوتی' }).click();
+  await page.getByRole('dialog').getByLabel('نام اتاق').press('Enter');
+  await page.locator('room-card', { hasText: 'شیمی آلی' }).getByRole('button').click();
+  await friend.goto('/rooms');
+  await friend.locator('room-card', { hasText: 'شیمی آلی' }).getByRole('button').click();
+  await expect(page.locator('participant-list')).toContainText('امید');
+  await button(page, 'شروع مطالعه در اتاق').click();
+  await expect(page.getByRole('timer')).toBeVisible();
+  await passMinutes(page, 25);
+  await button(page, 'خروج').click();
+  await expect(page.getByRole('timer')).toBeHidden();
+
+  const room = page.url();
+  for (const student of [page, friend]) {
+    await student.goto(`${room}/voice`);
+    await button(student, 'اجازه می‌دهم').click();
+    await expect(button(student, 'قطع گفتگو و خروج')).toBeVisible({ timeout: 40_000 }).catch(async e => { await student.screenshot({ path: '/tmp/lead/s/w3.png' }); throw e; });
+  }
+  await page.screenshot({ path: '/tmp/lead/s/w1.png' });
+  for (const student of [page, friend]) await button(student, 'قطع گفتگو و خروج').click();
+
+  await page.goto('/leaderboard?tab=battles');
+  await button(page, 'نبرد جدید').click();
+  await page.getByLabel('جستجوی رقیب').fill('امید');
+  await page.getByRole('option', { name: 'امید کریمی' }).click();
+  await page.getByRole('radio', { name: '۳ روز' }).click();
+  await button(page, 'ارسال دعوت').click();
+  await expect(page.locator('lb-invite-row')).toContainText('منتظر پاسخ امید');
+  await friend.goto('/leaderboard?tab=battles');
+  await button(friend, 'قبول').click();
+  await expect(friend.locator('lb-battle-card')).toContainText('در جریان');
+  await study(page, 30);
+  await passMinutes(page, 3 * DAY + 120);
+  await study(page, 40);
+  await page.goto('/leaderboard?tab=battles');
+  await expect(page.locator('lb-done-card')).toContainText(/برنده شدید!/);
+
+  await page.goto('/tavik');
+  await page.getByRole('tab', { name: 'گزارش' }).click();
+  await page.screenshot({ path: '/tmp/lead/s/w2.png' });
+  for (const path of ['/home', '/study', '/analytics', '/profile', '/leaderboard', '/tavik?tab=report', '/invite']) {
+    if (!path.startsWith('/tavik')) await page.goto(path);
+    await page.waitForTimeout(2500);
+    console.log(path, toLatinDigits(await page.locator('body').innerText()).replace(/\s+/g, ' ').slice(0, 900));
+  }
+});
