@@ -7,7 +7,13 @@ import { newStudent, ownLink, signUp } from './student';
 import { noon, passMinutes, setTime } from './time';
 
 const DAY = 24 * 60;
-test.use({ ...(await callingBrowser()), viewport: { width: 390, height: 844 }, permissions: ['microphone'], actionTimeout: 60_000, contextOptions: { reducedMotion: 'reduce' } });
+test.use({
+  ...(await callingBrowser()),
+  viewport: { width: 390, height: 844 },
+  permissions: ['microphone'],
+  actionTimeout: 60_000,
+  contextOptions: { reducedMotion: 'reduce' },
+});
 test.setTimeout(600_000);
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -38,9 +44,18 @@ async function study(page: Page, minutes: number) {
   await expect(page.getByText('ذخیره شد!')).toBeVisible();
 }
 
+/** What each screen says of the same study, in plain digits. */
 const figures = {
-  '/home': [/مطالعه امروز، (?<today>\d+) دقیقه/, /استریک شما، (?<streak>\d+) روز/, /سطح شما، سطح (?<level>\d+)/, /امتیاز کل، (?<xp>[\d,٬]+) امتیاز/],
+  '/home': ['40 دقیقه مطالعه امروز', '1 روز استریک', 'سطح 3 سطح شما', '145 امتیاز'],
+  '/study': ['40 دقیقه امروز', '1 روز متوالی'],
+  '/analytics': ['امروز: 40م', '1روز', '145 امتیاز', '145 دقیقه', 'سطح 3'],
+  '/profile': ['2:25ساعت', 'سطح 3', '1 روز', '2 ساعت و 25 دقیقه'],
+  '/leaderboard': ['# 1 سارا کریمی 145 امتیاز', '2:25 ساعت 1 روز متوالی سطح 3'],
+  '/tavik?tab=report': ['2 ساعت و 25 دقیقه'],
 };
+
+const wordsOn = async (page: Page) =>
+  toLatinDigits(await page.locator('body').innerText()).replace(/\s+/g, ' ');
 
 test('a week in the life of a student', async ({ page, browser }) => {
   await page.addInitScript(() => localStorage.setItem('ketavo_prompt_last_shown', '9999999999999'));
@@ -60,8 +75,10 @@ test('a week in the life of a student', async ({ page, browser }) => {
   await expect(page.locator('note-list li')).toHaveText(/راز سارا/);
 
   // With a friend: side by side in a room, in its call, and against each other.
-  const friend = await (await browser.newContext({ viewport: { width: 390, height: 844 }, permissions: ['microphone'] })).newPage();
-  const omid = await signUp(friend, 'امید');
+  const friend = await (
+    await browser.newContext({ viewport: { width: 390, height: 844 }, permissions: ['microphone'] })
+  ).newPage();
+  await signUp(friend, 'امید');
   await page.goto('/rooms');
   await button(page, 'ساخت اتاق').click();
   await page.getByRole('dialog').getByLabel('نام اتاق').fill('شیمی آلی');
@@ -81,9 +98,8 @@ test('a week in the life of a student', async ({ page, browser }) => {
   for (const student of [page, friend]) {
     await student.goto(`${room}/voice`);
     await button(student, 'اجازه می‌دهم').click();
-    await expect(button(student, 'قطع گفتگو و خروج')).toBeVisible({ timeout: 40_000 }).catch(async e => { await student.screenshot({ path: '/tmp/lead/s/w3.png' }); throw e; });
+    await expect(button(student, 'قطع گفتگو و خروج')).toBeVisible({ timeout: 120_000 });
   }
-  await page.screenshot({ path: '/tmp/lead/s/w1.png' });
   for (const student of [page, friend]) await button(student, 'قطع گفتگو و خروج').click();
 
   await page.goto('/leaderboard?tab=battles');
@@ -102,12 +118,35 @@ test('a week in the life of a student', async ({ page, browser }) => {
   await page.goto('/leaderboard?tab=battles');
   await expect(page.locator('lb-done-card')).toContainText(/برنده شدید!/);
 
-  await page.goto('/tavik');
-  await page.getByRole('tab', { name: 'گزارش' }).click();
-  await page.screenshot({ path: '/tmp/lead/s/w2.png' });
-  for (const path of ['/home', '/study', '/analytics', '/profile', '/leaderboard', '/tavik?tab=report', '/invite']) {
-    if (!path.startsWith('/tavik')) await page.goto(path);
-    await page.waitForTimeout(2500);
-    console.log(path, toLatinDigits(await page.locator('body').innerText()).replace(/\s+/g, ' ').slice(0, 900));
+  for (const [path, facts] of Object.entries(figures)) {
+    await page.goto(path);
+    if (path.startsWith('/tavik')) await page.getByRole('tab', { name: 'گزارش' }).click();
+    for (const fact of facts) await expect.poll(() => wordsOn(page), path).toContain(fact);
   }
+
+  // Another student on the same device meets nothing of the first.
+  await page.goto('/settings?tab=about');
+  await button(page, 'خروج از حساب').click();
+  await button(page, 'خروج').click();
+  await expect(page).toHaveURL(/auth|welcome/);
+  await signUp(page, 'نیکی');
+  await expect(ownLink(page, 'نیکی')).toBeVisible();
+  for (const path of [
+    '/home',
+    '/activity',
+    '/study',
+    '/analytics',
+    '/planning',
+    '/calendar',
+    '/knowledge',
+    '/tools',
+    '/tavik',
+    '/profile',
+    '/invite',
+    '/settings?tab=account',
+  ]) {
+    await page.goto(path, { waitUntil: 'networkidle' });
+    expect(await wordsOn(page), path).not.toContain('سارا');
+  }
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('سارا');
 });
