@@ -29,7 +29,9 @@ export async function fill(sql: Sql, count: number, now: Date): Promise<string[]
     students.push(await addStudent(sql, first + index, 0.95 / (1 + index / 3), dice, now));
   }
   if (count > ONE_BY_ONE) {
-    students.push(...(await addCopies(sql, students.slice(COPIED_FROM), count - ONE_BY_ONE, first + ONE_BY_ONE)));
+    students.push(
+      ...(await addCopies(sql, students.slice(COPIED_FROM), count - ONE_BY_ONE, first + ONE_BY_ONE)),
+    );
   }
   await befriend(sql, students, dice);
   await openRooms(sql, students, dice, now);
