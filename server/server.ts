@@ -99,10 +99,7 @@ export async function createServer(
   });
 
   const handlers = subsystems.flatMap(({ jobs = {} }) => Object.entries(jobs));
-  await context.jobs.start(
-    Object.fromEntries(handlers.map(([kind, handler]) => [kind, handler(context)])),
-    api.log,
-  );
+  await context.jobs.start(Object.fromEntries(handlers.map(([kind, handler]) => [kind, handler(context)])));
   api.addHook('preClose', () => context.jobs.stop());
 
   await serveUploads(api, given.dataFolder);

@@ -124,8 +124,8 @@ export async function createApi({
       const handle = (): unknown => handler.call(this, request, reply);
       const isLimited = userId && !routeOptions.config.longRunning;
       const data: unknown = await (isLimited ? limits.run(userId, handle) : handle());
-      // A picture goes without an envelope, and so does what has been sent already.
-      return data === reply || data instanceof Uint8Array ? data : success(data);
+      if (reply.sent) return;
+      return data instanceof Uint8Array ? data : success(data); // a picture goes without an envelope
     };
   });
 

@@ -2,6 +2,7 @@ import type { WebSocket } from 'ws';
 import * as z from 'zod';
 import { check } from './check';
 import type { Groups } from './groups';
+import { logError } from './log';
 import { Refusal } from './refusal';
 import type { UserLimits } from './user-limits';
 
@@ -173,7 +174,7 @@ export class HubConnection {
     this.steps = this.steps
       .then(() => this.limits.run(this.userId, step))
       .then(() => {})
-      .catch(error => console.error('A hub failed.', error))
+      .catch(error => logError('A hub failed.', error))
       .finally(() => this.waiting--);
   }
 
@@ -186,7 +187,7 @@ export class HubConnection {
       if (!called) throw new Refusal(404, 'Hub.UnknownMethod', `The hub has no method ${target}.`);
       answer = { result: (await called.run(this, ...check(called.arguments, args))) ?? null };
     } catch (error) {
-      if (!(error instanceof Refusal)) console.error('A hub call failed.', target, error);
+      if (!(error instanceof Refusal)) logError('A hub call failed.', error, { method: target });
       answer = { error: error instanceof Refusal ? error.message : 'خطایی رخ داد. دوباره تلاش کنید.' };
     }
     if (invocationId) this.send({ type: Kind.Completion, invocationId, ...answer });

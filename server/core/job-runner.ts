@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Query, Sql } from './database';
 import { type Job, type JobHandler, toJson } from './jobs';
+import { logError } from './log';
 
 const LOOK_EVERY = 5_000; // also when nobody tells of a job
 const LEASE_SECONDS = 30;
@@ -19,10 +20,6 @@ interface Taken extends Omit<Job, 'isLastAttempt'> {
   lease: string;
 }
 
-interface FailureLog {
-  error(details: object, message: string): void;
-}
-
 interface Lane {
   kinds: string[];
   slots: number;
@@ -39,15 +36,13 @@ export class JobRunner {
   private nextLook = 0;
   private stopped = false;
   private unlisten = async () => {};
-  private log: FailureLog = console;
 
   constructor(
     private readonly sql: Sql,
     private readonly now: () => Date,
   ) {}
 
-  async start(handlers: Record<string, JobHandler>, log: FailureLog = console) {
-    this.log = log;
+  async start(handlers: Record<string, JobHandler>) {
     for (const [kind, handler] of Object.entries(handlers)) {
       this.handlers.set(kind, handler);
       const { every } = handler;
@@ -112,7 +107,7 @@ export class JobRunner {
         where run_at > ${this.now()} and kind = any(${[...this.handlers.keys()]})`;
       if (next && next.getTime() < this.nextLook) this.lookAt(next.getTime());
     } catch (error) {
-      if (!this.stopped) this.log.error({ err: error }, 'Jobs could not be looked up.');
+      if (!this.stopped) logError('Jobs could not be looked up.', error);
     }
   }
 
@@ -128,7 +123,7 @@ export class JobRunner {
       }
     };
     const running = work()
-      .catch((error: unknown) => this.log.error({ err: error }, 'Jobs could not be taken.'))
+      .catch((error: unknown) => logError('Jobs could not be taken.', error))
       .finally(() => {
         lane.running.delete(running);
         if (lane.lookAgain) this.fill(lane);
@@ -163,7 +158,7 @@ export class JobRunner {
       await this.finish(handler, job, await this.send(handler, job));
     } catch (error) {
       const { kind, key, attempt, isLastAttempt } = job;
-      this.log.error({ job: kind, key, attempt, isLastAttempt, err: error }, 'A job failed.');
+      logError('A job failed.', error, { job: kind, key, attempt, isLastAttempt });
       await this.tryLater(handler, job).catch(this.complain);
     }
   }
@@ -220,7 +215,7 @@ export class JobRunner {
       where kind = ${kind} and key = ${key} and lease = ${lease}`;
   }
 
-  private readonly complain = (error: unknown) => this.log.error({ err: error }, 'A job was not kept.');
+  private readonly complain = (error: unknown) => logError('A job was not kept.', error);
 
   private nextTime(every: NonNullable<JobHandler['every']>): Date {
     return typeof every === 'number' ? new Date(this.now().getTime() + every) : every(this.now());

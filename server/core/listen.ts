@@ -1,4 +1,5 @@
 import type { Sql } from './database';
+import { logError } from './log';
 
 const FIRST_PAUSE = 100;
 const LONGEST_PAUSE = 5_000;
@@ -22,7 +23,7 @@ export async function listen(
       await catchUp();
     } catch (error) {
       if (isEnded) return;
-      console.error(`Catching up with ${channel} failed.`, error);
+      logError(`Catching up with ${channel} failed.`, error);
       timer = setTimeout(() => void recover(Math.min(2 * pause, LONGEST_PAUSE)), pause);
     }
   };
@@ -31,7 +32,7 @@ export async function listen(
       await heard(message);
     } catch (error) {
       if (isEnded) return;
-      console.error(`A message of ${channel} was lost.`, error);
+      logError(`A message of ${channel} was lost.`, error);
       await recover();
     }
   };

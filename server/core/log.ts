@@ -1,4 +1,5 @@
 import type { FastifyServerOptions } from 'fastify';
+import { hostname } from 'node:os';
 
 /** One JSON object a line for programs to read, or text for people, who get only what went wrong. */
 export type LogFormat = 'json' | 'text';
@@ -8,18 +9,33 @@ interface Line {
   err?: { stack: string };
 }
 
+const ERROR = 50;
+const OF_THE_LOG = ['level', 'time', 'pid', 'hostname', 'reqId', 'msg', 'err'];
+
+/** Where lines go: the form is that of the server started last, and a process has only one outside of tests. */
+let write = writeText;
+
+/** What Fastify logs with. */
 export function createLog(format: LogFormat): FastifyServerOptions['logger'] {
+  write = format === 'json' ? line => process.stdout.write(line) : writeText;
   return {
     level: format === 'json' ? 'info' : 'warn',
-    serializers: {
-      // What else an error of the database carries may hold phone numbers and codes.
-      err: ({ name, message, stack = '', code }) => ({ type: name, message, stack, code }),
-    },
-    stream: { write: format === 'json' ? line => process.stdout.write(line) : writeText },
+    serializers: { err: describe },
+    stream: { write },
   };
 }
 
-const OF_THE_LOG = ['level', 'time', 'pid', 'hostname', 'reqId', 'msg', 'err'];
+/** Logs what went wrong outside of a request. */
+export function logError(msg: string, error: unknown, details: object = {}) {
+  const err = describe(error instanceof Error ? error : new Error(String(error)));
+  const source = { level: ERROR, time: Date.now(), pid: process.pid, hostname: hostname() };
+  write(JSON.stringify({ ...source, ...details, err, msg }) + '\n');
+}
+
+/** What else an error of the database carries may hold phone numbers and codes. */
+function describe({ name, message, stack = '', code }: Error & { code?: unknown }) {
+  return { type: name, message, stack, code };
+}
 
 function writeText(text: string) {
   const line = JSON.parse(text) as Line;

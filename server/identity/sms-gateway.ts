@@ -1,3 +1,4 @@
+import { logError } from '../core/log';
 import { Refusal } from '../core/refusal';
 import type { SmsSender } from './sms';
 
@@ -23,7 +24,7 @@ export class SmsGateway implements SmsSender {
       });
       if (!ok) throw new Error(`It answered ${status}.`);
     } catch (error) {
-      console.error('The SMS service failed.', (error as Error).message);
+      logError('The SMS service failed.', error);
       throw new Refusal(502, 'Identity.CodeNotSent', 'پیامک فرستاده نشد. کمی بعد دوباره امتحان کنید.');
     }
   }

@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { existsSync, mkdirSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { promisify } from 'node:util';
+import { logError } from '../core/log';
 import { tracks } from './tracks';
 
 const run = promisify(execFile);
@@ -26,7 +27,7 @@ export class MusicStore {
   list() {
     return tracks.map(({ id, title }) => {
       const file = fileOf(id);
-      this.ready(file).catch(error => console.error(`The track ${id} was not recorded.`, error));
+      this.ready(file).catch(error => logError('A track was not recorded.', error, { id }));
       return { id, title, file };
     });
   }

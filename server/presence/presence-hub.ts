@@ -3,6 +3,7 @@ import type { PresenceCounts } from '#contract/presence';
 import type { Sql } from '../core/database';
 import type { ConnectedUsers } from '../core/hub';
 import type { HubConnection, HubRules } from '../core/hub-connection';
+import { logError } from '../core/log';
 import type { Context } from '../core/subsystem';
 import { countPeople } from './people';
 
@@ -50,7 +51,7 @@ class Beats {
         for (const connection of this.connections) connection.tell('PresenceUpdated', counts);
       }
     } catch (error) {
-      if (this.connections.size) console.error('People could not be counted.', error);
+      if (this.connections.size) logError('People could not be counted.', error);
       else this.written = 0; // the server is closing; what stands there soon counts no more
     }
     delete this.timer;

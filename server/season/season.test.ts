@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { SeasonalTheme } from '#contract/season';
 import { startServer } from '../test/server';
 import { nextSeasonStart, seasonOf } from './calendar';
@@ -37,7 +37,9 @@ test('tells visitors what the app wears and when that changes, and only once', a
   const ask = (tag = '') =>
     send<SeasonalTheme>('GET', '/app/theme', { headers: { 'if-none-match': tag } }).catch(() => null);
   expect((await ask())?.data).toMatchObject({ theme: 'winter', source: 'auto' });
+  const log = vi.spyOn(console, 'error');
   expect(await ask(`"${(await ask())?.data?.version}"`)).toBeNull(); // 304 has no body
+  expect(log).not.toHaveBeenCalled();
 
   const change = new Date(now.getTime() + 60_000);
   await chooseSeason(sql, 'autumn', change);

@@ -3,6 +3,7 @@ import { levelOf } from '#contract/rules/level';
 import { DAY_MS, tehranDayKey, tehranDayStart } from '#contract/rules/tehran-day';
 import { AccountStatus } from '#contract/rules/user';
 import type { Query, Sql } from '../core/database';
+import { logError } from '../core/log';
 import { notify } from '../notifications/notify';
 import { countOnce, type Stretch } from './count-once';
 import { sumPeriods } from './standings';
@@ -48,7 +49,9 @@ export async function changeStudy<T>(
     return { hasStudied: after.minutes > before.minutes, result };
   });
   // The study is stored, whatever becomes of what follows from it.
-  if (hasStudied) for (const listener of listeners) await listener(sql, userId).catch(console.error);
+  for (const listener of hasStudied ? listeners : []) {
+    await listener(sql, userId).catch(error => logError('What follows from study was not done.', error));
+  }
   return result;
 }
 

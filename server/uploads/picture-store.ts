@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { logError } from '../core/log';
 import { encodePicture, type Frame } from './encode-picture';
 
 const ADDRESS = '/uploads/';
@@ -28,6 +29,9 @@ export class PictureStore {
   /** Any address may be given; only one of ours has a file. */
   async remove(address: string | null) {
     const name = address?.startsWith(ADDRESS) ? address.slice(ADDRESS.length) : '';
-    if (NAME.test(name)) await rm(join(this.folder, name), { force: true }).catch(console.error);
+    if (!NAME.test(name)) return;
+    await rm(join(this.folder, name), { force: true }).catch(error =>
+      logError('A picture was not removed.', error),
+    );
   }
 }

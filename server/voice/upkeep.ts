@@ -1,4 +1,5 @@
 import type { JobHandler } from '../core/jobs';
+import { logError } from '../core/log';
 import type { Context } from '../core/subsystem';
 import { refusalToCall, roleOf } from './access';
 import { endSession, letGo, lockOpenSession, tellParticipant } from './calls';
@@ -41,7 +42,7 @@ export const keepCall = ({ sql, config, media, now }: Context): JobHandler<unkno
         await instruct(await media.running(), sessionId);
         return true;
       } catch (error) {
-        console.error('The media server could not be told who is in a call.', error);
+        logError('The media server could not be told who is in a call.', error);
         return false;
       }
     },

@@ -3,6 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import { connect } from 'node:net';
 import { type Duplex, pipeline } from 'node:stream';
 import type { Sql } from '../../core/database';
+import { logError } from '../../core/log';
 import { Refusal } from '../../core/refusal';
 import { EmbeddedMedia } from './embedded-media';
 import type { Reach } from './embedded/reach';
@@ -75,7 +76,7 @@ export class SharedMedia implements Media {
   port(): Promise<number | undefined> {
     this.finding ??= this.find()
       .catch((error: unknown) => {
-        if (!this.isClosed) console.error('Calls have no media server.', error);
+        if (!this.isClosed) logError('Calls have no media server.', error);
         return undefined;
       })
       .finally(() => delete this.finding);
