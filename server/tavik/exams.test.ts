@@ -195,8 +195,9 @@ test.each(['بازاریابی', 'phrasal verbs', 'اهمیت خواب', 'باز
 );
 
 test.each([
-  ['مشتق‌ها', 'آزمون مشتق‌ها', /مشتق/],
-  ['اسیدهای قوی', 'آزمون اسیدهای قوی', /pH|pOH/],
+  ['مشتق‌ها', 'آزمون مشتق', /مشتق/],
+  ['اسیدهای قوی', 'آزمون اسید', /pH|pOH/],
+  ['الکتریسیته ساکن', 'آزمون الکتریسیته', /اهم/],
   ['فیزیک دوازدهم', 'آزمون فیزیک', /./],
 ])('knows %s by its ending, and says what it is about', async (subject, title, text) => {
   const sara = await (await startServer(undefined, now)).signUp();

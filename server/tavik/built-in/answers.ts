@@ -226,12 +226,6 @@ export function mistakes({ subject }: Question, { mistakes: all }: StudyFacts): 
   );
 }
 
-export const memory = (question: Question, facts: StudyFacts) =>
-  paragraphs(
-    '**توصیه‌ی کلی:** فراموشی عادی است و با مرورِ فاصله‌دار کم می‌شود: همان شب، فردا، یک هفته بعد و یک ماه بعد. هر بار اول کتاب را ببند و هرچه یادت هست بنویس. فلش‌کارت‌ها این فاصله‌ها را خودشان حساب می‌کنند.',
-    cards(question, facts),
-  );
-
 export function cards(_: Question, facts: StudyFacts): string {
   if (!facts.decks.length) {
     return 'هنوز فلش‌کارتی نداری. در [دانشنامه](/knowledge) یک دسته بساز تا وقت مرورش را یادآوری کنم.';

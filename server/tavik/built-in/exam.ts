@@ -10,7 +10,7 @@ import { subjectsToRevise } from './exam-plan';
 import { formulasIn, legend, sheetSubjects } from './formulas';
 import { isAbout } from './is-about';
 import { draftProblem, formula, type ProblemPattern, problemPatterns } from './problems';
-import { fold } from './spoken-text';
+import { fold, nameIn } from './spoken-text';
 
 const WRONG_CHOICES = 3;
 const MOST_OF_A_PATTERN = 3;
@@ -51,7 +51,7 @@ export const noMaterial = (topic: string | null) =>
     'Tavik.NoExamMaterial',
     topic === null
       ? 'هنوز نمی‌دانم از کدام درس بپرسم. موضوعی مثل ریاضی، فیزیک یا شیمی بنویس، یا در دانشنامه دسته‌ای با دست‌کم چهار فلش‌کارت بساز.'
-      : 'برای این موضوع سؤالی ندارم. در دانشنامه دسته‌ای با همین نام بساز و دست‌کم چهار فلش‌کارت در آن بگذار تا از روی آن‌ها بپرسم.',
+      : 'برای این موضوع سؤالی ندارم. خودم از ریاضی، فیزیک، شیمی و زیست می‌پرسم؛ برای بقیه، در دانشنامه دسته‌ای با همین نام بساز و دست‌کم چهار فلش‌کارت در آن بگذار.',
   );
 
 /** As many questions as there are; half of them, if possible, from the student's own cards. */
@@ -61,13 +61,19 @@ function mixed(count: number, own: readonly QuestionDraft[], general: readonly Q
 }
 
 /**
- * Questions with an answer that is certain: from the formula sheet and calculated problems. Where there are none about
- * just the topic, they are about its whole subject.
+ * Questions with an answer that is certain: from the formula sheet and calculated problems. They may be about more than
+ * the topic: electricity where static electricity is wished for, or its whole subject.
  */
 function draftFromKnowledge(topic: string): { about: string; drafts: QuestionDraft[] } {
   const patterns = problemPatterns.filter(({ topics }) => topics.some(each => isAbout(topic, each)));
   const formulas = formulasIn({ folded: fold(topic) });
-  if (patterns.length || formulas.length) return { about: topic, drafts: draftAll(patterns, formulas) };
+  if (patterns.length || formulas.length) {
+    const names = [...patterns.flatMap(({ topics }) => topics), ...formulas.map(({ name }) => name)];
+    const [about = topic] = names
+      .filter(name => nameIn(name).test(fold(topic)))
+      .sort((one, other) => other.length - one.length);
+    return { about, drafts: draftAll(patterns, formulas) };
+  }
 
   const found = sheetSubjects.find(({ names }) => names.some(name => isAbout(topic, name)));
   if (!found) return { about: topic, drafts: [] };

@@ -2,6 +2,7 @@ import type { StudyFacts } from '../study-facts';
 import * as answers from './answers';
 import { examPlan } from './exam-plan';
 import { formulaAnswer, formulasIn } from './formulas';
+import * as habits from './habits';
 import {
   abilities,
   apology,
@@ -97,17 +98,7 @@ export const topics: Topic[] = [
     next: [ask.start, ask.plan, ask.totals],
   },
   {
-    isAsked: asks(
-      'چه کار می‌توانی',
-      'چکار می‌کنی',
-      'چکار بلدی',
-      'چی بلدی',
-      'چه کمکی',
-      'کمکم کن',
-      'کمک کن',
-      'کمک می‌خوا',
-      'چه سوال',
-    ),
+    isAsked: asks('چه کار می‌توانی', 'چکار می‌کنی', 'چکار بلدی', 'چی بلدی', 'چه کمکی', 'چه سوال'),
     answer: () => abilities,
     next: [ask.start, ask.totals, ask.plan],
   },
@@ -124,6 +115,11 @@ export const topics: Topic[] = [
     ),
     answer: identity,
     next: [ask.start, ask.totals, ask.plan],
+  },
+  {
+    isAsked: asks('رتبه … میدان', 'رتبه … لیگ', 'رتبه … کتاوو', 'رتبه … جدول', 'تو میدان چندم'),
+    answer: () => 'رتبه‌ات میان بقیه‌ی کتاوویی‌ها را در [میدان](/leaderboard) می‌بینی.',
+    next: [ask.totals, ask.streak, ask.start],
   },
   {
     isAsked: asks('رتبه', 'تراز', 'قبول می‌ش', 'قبول ش', 'قبولی', 'چند می‌شم', 'نمره‌ام چند', 'نمره‌م چند'),
@@ -149,13 +145,23 @@ export const topics: Topic[] = [
   {
     isAsked: asks(
       ...['معرفی کن', 'چه کتاب', 'کدام کتاب', 'کتاب … خوب', 'معلم خصوصی', 'کلاس … برم', 'کلاس … بروم'],
-      ...['توضیح بده', 'توضیح می‌دی', 'یاد بده', 'یادم بده', 'درس بده', 'حل کن', 'حلش کن', 'جواب … چی می‌شه'],
+      ...[
+        'توضیح بده',
+        'توضیح می‌دی',
+        'یاد بده',
+        'یادم بده',
+        'درس بده',
+        'برام … حل',
+        'برایم … حل',
+        'حلش کن',
+        'جواب … چی می‌شه',
+      ],
       ...[
         'خلاصه … بنویس',
         'خلاصه … بده',
         'خلاصه کن',
         'ترجمه کن',
-        'انشا',
+        'انشا … بنویس',
         'یعنی چی',
         'یعنی چه',
         'مشتق … چی',
@@ -165,24 +171,6 @@ export const topics: Topic[] = [
     ),
     answer: notMyJob,
     next: [ask.formulas, ask.start, ask.plan],
-  },
-  {
-    isAsked: asks(
-      'دوستم',
-      'رفیقم',
-      'مامانم',
-      'بابام',
-      'پدرم',
-      'مادرم',
-      'خانواده',
-      'دعوا',
-      'عاشق',
-      'کراش',
-      'حرف بزنی',
-      'تنهام',
-    ),
-    answer: personal,
-    next: [ask.start, ask.streak],
   },
   {
     isAsked: asks(
@@ -217,7 +205,7 @@ export const topics: Topic[] = [
   },
   {
     isAsked: asks('یادم می‌ره', 'یادم نمی‌مون', 'یادم نمی‌مان', 'فراموش', 'حافظه', 'حفظ کنم', 'از یادم'),
-    answer: answers.memory,
+    answer: habits.memory,
     next: [ask.cards, ask.focus, ask.start],
   },
   {
@@ -306,6 +294,21 @@ export const topics: Topic[] = [
     next: [ask.focus, ask.hours, ask.totals],
   },
   {
+    isAsked: asks('روزی چند ساعت', 'روزی چقدر', 'چند ساعت باید', 'چند ساعت … بخوانم', 'چقدر باید … بخوانم'),
+    answer: habits.howMuch,
+    next: [ask.totals, ask.hours, ask.plan],
+  },
+  {
+    isAsked: asks('معدل', 'نمره‌ام', 'نمره‌هام', 'نمره‌ی خوب', 'نمره … بهتر'),
+    answer: habits.grades,
+    next: [ask.mistakes, ask.start, ask.plan],
+  },
+  {
+    isAsked: asks('بخوابم', 'زود بیدار', 'دیر بیدار', 'خوابم کم', 'کم می‌خوابم', 'بی‌خواب', 'چقدر خواب'),
+    answer: habits.sleep,
+    next: [ask.hours, ask.focus, ask.start],
+  },
+  {
     isAsked: asks(
       'امتحان',
       'آزمون',
@@ -332,11 +335,13 @@ export const topics: Topic[] = [
     next: [ask.mistakes, ask.start, ask.plan],
   },
   {
-    isAsked: asks(
-      ...['هیچی نخوندم', 'هیچی نمی‌خوانم', 'هیچ درسی نخوندم', 'درس نخوندم', 'اصلا نخوندم', 'لای کتاب'],
-      ...['روزه نخوندم', 'روز است نخوندم', 'هفته نخوندم', 'هفته است نخوندم', 'از درس دور', 'دور افتادم'],
-      ...['برگردم', 'دوباره شروع', 'از نو شروع', 'جبران', 'مریض', 'بیمارستان', 'مسافرت'],
-    ),
+    isAsked: question =>
+      !question.subject &&
+      asks(
+        ...['هیچی نخوندم', 'هیچی نمی‌خوانم', 'هیچ درسی نخوندم', 'درس نخوندم', 'اصلا نخوندم', 'لای کتاب'],
+        ...['روزه نخوندم', 'روز است نخوندم', 'هفته نخوندم', 'هفته است نخوندم', 'از درس دور', 'دور افتادم'],
+        ...['برگردم', 'دوباره شروع', 'از نو شروع', 'جبران', 'مریض', 'بیمارستان', 'مسافرت'],
+      )(question),
     answer: comeBack,
     next: [ask.start, ask.plan, ask.streak],
   },
@@ -380,6 +385,14 @@ export const topics: Topic[] = [
   },
   {
     isAsked: asks(
+      ...['دوستم … ناراحت', 'قهر', 'دعوا', 'عاشق', 'کراش', 'طلاق', 'کتک', 'مشکل … خانواد', 'خانواد … مشکل'],
+      ...['حرف بزنی', 'تنهام'],
+    ),
+    answer: personal,
+    next: [ask.start, ask.streak],
+  },
+  {
+    isAsked: asks(
       'شروع',
       'کدام درس',
       'چه درس',
@@ -406,5 +419,10 @@ export const topics: Topic[] = [
     ),
     answer: answers.whatNow,
     next: [ask.goal, ask.plan, ask.cards],
+  },
+  {
+    isAsked: asks('کمک'),
+    answer: () => abilities,
+    next: [ask.start, ask.totals, ask.plan],
   },
 ];

@@ -1,0 +1,33 @@
+import { formatMinutesText } from '#contract/rules/minutes-text';
+import type { StudyFacts } from '../study-facts';
+import { cards, tests } from './answers';
+import { usualMinutes } from './exam-plan';
+import type { Question } from './question';
+import { paragraphs } from './words';
+
+export const memory = (question: Question, facts: StudyFacts) =>
+  paragraphs(
+    '**توصیه‌ی کلی:** فراموشی عادی است و با مرورِ فاصله‌دار کم می‌شود: همان شب، فردا، یک هفته بعد و یک ماه بعد. هر بار اول کتاب را ببند و هرچه یادت هست بنویس. فلش‌کارت‌ها این فاصله‌ها را خودشان حساب می‌کنند.',
+    cards(question, facts),
+  );
+
+export function howMuch(_: Question, facts: StudyFacts): string {
+  const { dailyGoalMinutes } = facts;
+  const usual = usualMinutes(facts);
+  const next = usual !== null && Math.min(dailyGoalMinutes, usual + 15);
+  return paragraphs(
+    usual === null
+      ? `هنوز آن‌قدر مطالعه ثبت نکرده‌ای که بگویم چقدر برایت شدنی است. هدف روزانه‌ات ${formatMinutesText(dailyGoalMinutes)} است.`
+      : `روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و هدف روزانه‌ات ${formatMinutesText(dailyGoalMinutes)} است.`,
+    usual !== null && next !== false && next > usual
+      ? `یک‌باره زیادش نکن: این هفته روزی **${formatMinutesText(next)}**، و اگر سه روز پشت سر هم شد، ۱۵ دقیقه‌ی دیگر.`
+      : null,
+    '**توصیه‌ی کلی:** عدد ثابتی برای همه وجود ندارد. مقداری خوب است که بتوانی هر روز تکرارش کنی.',
+  );
+}
+
+export const grades = (question: Question, facts: StudyFacts) =>
+  paragraphs('نمره‌ها و معدلت را نمی‌بینم، ولی از تست‌هایت پیداست از کجا شروع کنی.', tests(question, facts));
+
+export const sleep = () =>
+  '**توصیه‌ی کلی:** بیشتر نوجوان‌ها به ۸ تا ۱۰ ساعت خواب نیاز دارند، و چیزی که خوانده‌ای در خواب جا می‌افتد. هر شب و هر صبح سر یک ساعت بخواب و بیدار شو و نیم ساعت آخر را بدون گوشی بگذران. اگر با خواب کافی هم همیشه خسته‌ای، به پزشک بگو.';
