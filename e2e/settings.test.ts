@@ -159,9 +159,11 @@ for (const reached of [true, false]) {
     await expect.poll(() => keptOn(page)).toContain('activity-timer');
     await page.goto('/settings?tab=data');
     if (!reached) await context.route('**/api/**', route => route.abort());
+    for (const tab of [page, other]) await tab.evaluate(() => Object.assign(window, { isOld: true }));
     await page.getByRole('button', { name: 'پاک کن' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'پاک کن' }).click();
     for (const tab of [page, other]) {
+      await tab.waitForFunction(() => !('isOld' in window));
       await expect(tab).toHaveURL('/auth/login');
       await expect(tab.getByLabel('شماره موبایل')).toBeVisible();
     }
@@ -201,7 +203,7 @@ test('a new password can be set from the account tab, which one comes back to', 
   await expect(page).toHaveURL(/settings\?tab=account/);
 });
 
-for (const tab of ['appearance', 'account', 'notifications', 'study', 'data', 'about']) {
+for (const tab of ['appearance', 'account', 'notifications', 'privacy', 'study', 'data', 'about']) {
   test(`the tab ${tab} can be used by everybody`, async ({ page }) => {
     await signUp(page);
     await page.goto(`/settings?tab=${tab}`);

@@ -2,7 +2,6 @@ import { computed, effect, inject, untracked } from '@angular/core';
 import { NotificationCenterService } from './core/notifications/notification-center-service';
 import { SeasonalThemeService } from './core/season/seasonal-theme-service';
 import { AuthSessionService } from './core/session/auth-session-service';
-import { LocalData } from './features/device/local-data';
 import { EngagementTracker } from './features/engagement/engagement-tracker';
 import { PromptGate } from './features/prompts/prompt-gate';
 import { PushPromptScheduler } from './features/push/prompt/push-prompt-scheduler';
@@ -40,7 +39,6 @@ export function startBackgroundServices() {
   inject(SeasonalThemeService).watch();
   inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen
   updates.watch();
-  inject(LocalData).listen();
 
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);
   effect(() => {

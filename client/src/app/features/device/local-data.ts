@@ -4,28 +4,22 @@ import { OwedSignOut } from '#app/core/session/owed-sign-out';
 import { RELOAD_PAGE } from '#app/core/session/reload-page';
 import { userStorageKeys } from '#app/core/session/storage-keys';
 import { storage, tabStorage } from '#app/core/storage';
-import { ActivityTimerService } from '../timer/engine/activity-timer-service';
 
 const CHANNEL = 'ketavo-local-data';
 const VOICE_KEYS = 'ketavo-voice-keys';
 const LONGEST_GOODBYE = 5000;
 const LONGEST_DELETION = 1000;
 
-/** All that the app keeps in this browser, in every tab of it. */
+/** All that the app keeps in this browser. Where it exists, its tab forgets everything when another one clears it. */
 @Injectable({ providedIn: 'root' })
 export class LocalData {
   private readonly session = inject(AuthSessionService);
-  private readonly timer = inject(ActivityTimerService);
   private readonly reloadPage = inject(RELOAD_PAGE);
   private readonly owedSignOut = new OwedSignOut();
   private readonly channel = 'BroadcastChannel' in window ? new BroadcastChannel(CHANNEL) : null;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.channel?.close());
-  }
-
-  /** Lets this tab forget everything, too, when another one clears the device. */
-  listen() {
     this.channel?.addEventListener('message', () => {
       // A tab that was frozen hears it late, when somebody may have signed in again.
       const isLate = userStorageKeys.some(key => storage.read(key) !== null);
@@ -43,9 +37,8 @@ export class LocalData {
     this.startAnew();
   }
 
-  /** Every tab does so itself once it writes nothing any more, or what a running timer writes would come back. */
+  /** Every tab does so itself, or what a running timer writes would come back. */
   private wipe(withDevice = true) {
-    this.timer.stopWriting();
     if (withDevice) this.owedSignOut.keepThrough(() => storage.clear());
     tabStorage.clear();
     storage.close();

@@ -1,6 +1,7 @@
 import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { storage } from '#app/core/storage';
+import { LocalData } from '#app/features/device/local-data';
 import { SoundService } from '#app/features/sounds/sound-service';
 import { ActivityTimer } from './activity-timer';
 import { DeviceClock } from './device-clock';
@@ -26,6 +27,7 @@ export class ActivityTimerService extends ActivityTimer {
       session.user()?.id ?? null,
     );
     this.sounds = sounds;
+    inject(LocalData); // what this tab has written must not outlive a clearing in another one
     inject(DestroyRef).onDestroy(() => clearTimeout(this.soundTimer));
 
     effect(() => {

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/cor
 import { AppearanceService } from '#app/core/appearance/appearance-service';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { LocalData } from '#app/features/device/local-data';
+import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
@@ -25,6 +26,7 @@ export class DataTab {
   private readonly toasts = inject(SettingsToasts);
   private readonly phone = inject(NativeBridgeService);
   private readonly localData = inject(LocalData);
+  private readonly timer = inject(ActivityTimerService);
 
   private readonly size = measureStorage(() => localStorage);
   protected readonly storageKeys = this.size.keys;
@@ -51,6 +53,7 @@ export class DataTab {
 
   protected clearLocalData() {
     this.clearing.set(true);
+    this.timer.stopWriting();
     void this.localData.clear();
   }
 }
