@@ -14,6 +14,7 @@ import {
 import { copyText } from '#app/core/copy-text';
 import { InstallService } from '#app/core/install/install-service';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { temporary } from '#app/core/temporary';
 import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
@@ -48,8 +49,7 @@ export class InstallGuide {
   protected readonly declined = signal(false);
   protected readonly copyFailed = signal(false);
   /** The step that points at the browser's control is highlighted. */
-  protected readonly lit = signal(false);
-  private highlight?: ReturnType<typeof setTimeout>;
+  protected readonly lit = temporary(false, HIGHLIGHT_MS);
 
   protected readonly isIosSafari = computed(() => this.install.env() === 'ios-safari');
   protected readonly honestLine = computed(() => {
@@ -61,7 +61,6 @@ export class InstallGuide {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => {
-      clearTimeout(this.highlight);
       const opener = this.install.guideOpener;
       this.install.guideOpener = null;
       // Safari doesn't focus what is clicked, so the sheet may not know where it was opened.
@@ -78,9 +77,7 @@ export class InstallGuide {
   }
 
   protected showMe() {
-    this.lit.set(true);
-    clearTimeout(this.highlight);
-    this.highlight = setTimeout(() => this.lit.set(false), HIGHLIGHT_MS);
+    this.lit.show(true);
     const behavior = prefersReducedMotion() ? 'instant' : 'smooth';
     afterNextRender(
       () => this.list()?.nativeElement.querySelector('.lit')?.scrollIntoView({ block: 'center', behavior }),

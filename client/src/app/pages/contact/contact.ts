@@ -1,5 +1,6 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { copyText } from '#app/core/copy-text';
+import { temporary } from '#app/core/temporary';
 import { contactInfo } from '#app/legal/public/contact-info';
 import { company, maker } from '#app/legal/public/operator-links';
 import { setPageTags } from '#app/legal/public/page-tags';
@@ -46,9 +47,8 @@ export class Contact {
   protected readonly company = company;
 
   /** Whose button says that it was copied. */
-  protected readonly copied = signal<string | null>(null);
+  protected readonly copied = temporary<string | null>(null, MARK_MS);
   protected readonly announcement = signal('');
-  private timer?: ReturnType<typeof setTimeout>;
 
   constructor() {
     setPageTags({
@@ -56,17 +56,14 @@ export class Contact {
       description: 'راه‌های ارتباط با کتاوو: پست الکترونیکی، تلفن، کد پستی، نشانی رسمی و شبکه‌های اجتماعی.',
       path: '/contact',
     });
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
   }
 
   protected async copy({ key, label, value }: ContactItem) {
     if (!(await copyText(value))) {
       return this.announcement.set('کپی نشد. متن را انتخاب کن و خودت کپی کن.');
     }
-    this.copied.set(key);
+    this.copied.show(key);
     this.announcement.set(`${label} کپی شد`);
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.copied.set(null), MARK_MS);
   }
 }
 

@@ -1,7 +1,8 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import type { ReferralInvitee } from '#contract/referral';
 import { loading } from '#app/core/api/loading';
 import { copyText } from '#app/core/copy-text';
+import { temporary } from '#app/core/temporary';
 import { ReferralService } from '#app/features/referral/referral-service';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -40,12 +41,7 @@ export class Invite {
     const picture = this.qr.data();
     return picture ? this.urls.create(picture) : '';
   });
-  protected readonly copied = signal<'کد' | 'لینک' | null>(null);
-  private copiedTimer?: ReturnType<typeof setTimeout>;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.copiedTimer));
-  }
+  protected readonly copied = temporary<'کد' | 'لینک' | null>(null, COPIED_MS);
 
   protected load() {
     this.mine.reload();
@@ -53,9 +49,7 @@ export class Invite {
   }
 
   protected async copy(text: string, which: 'کد' | 'لینک') {
-    clearTimeout(this.copiedTimer);
-    this.copied.set((await copyText(text)) ? which : null);
-    this.copiedTimer = setTimeout(() => this.copied.set(null), COPIED_MS);
+    this.copied.show((await copyText(text)) ? which : null);
   }
 
   protected isActivated({ status }: ReferralInvitee): boolean {

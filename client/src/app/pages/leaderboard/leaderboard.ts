@@ -2,7 +2,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  DestroyRef,
   inject,
   type OnInit,
   outputBinding,
@@ -12,6 +11,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { LeaderboardEntry } from '#contract/arena';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { temporary } from '#app/core/temporary';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { arenaPeriods, ArenaStore, arenaViews } from './arena-store';
@@ -43,8 +43,7 @@ export class Leaderboard implements OnInit {
     module => module.BattleInviteSheet,
     outputBinding('closed', () => this.inviting.set(false)),
   );
-  protected readonly pinging = signal(false);
-  private pingTimer?: ReturnType<typeof setTimeout>;
+  protected readonly pinging = temporary(false, PING_MS);
   protected readonly name = computed(() => this.user()?.fullName?.trim() || 'شما');
   protected readonly views = computed(() => [
     { id: 'users', label: 'برترین‌ها', icon: 'trophy' },
@@ -61,7 +60,6 @@ export class Leaderboard implements OnInit {
     inject(ActivatedRoute)
       .queryParamMap.pipe(takeUntilDestroyed())
       .subscribe(query => this.setView(query.get('tab')));
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.pingTimer));
   }
 
   ngOnInit() {
@@ -82,9 +80,7 @@ export class Leaderboard implements OnInit {
 
   protected refresh() {
     this.store.refresh();
-    clearTimeout(this.pingTimer);
-    this.pinging.set(true);
-    this.pingTimer = setTimeout(() => this.pinging.set(false), PING_MS);
+    this.pinging.show(true);
   }
 
   protected openProfile({ isMe, userId }: LeaderboardEntry) {

@@ -1,10 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import type { Todo, TodoPriority } from '#contract/planning';
 import { MAX_TODO_TITLE_LENGTH } from '#contract/rules/todo';
 import { errorMessage } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { OptimisticList } from '#app/core/api/optimistic-list';
 import { saving } from '#app/core/api/saving';
+import { temporary } from '#app/core/temporary';
 import { PlanningApi } from '#app/features/planning/planning-api';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
@@ -68,17 +69,12 @@ export class PlanningPage {
   private readonly adding = saving();
   protected readonly saving = this.adding.busy;
 
-  protected readonly error = signal('');
-  private flash?: ReturnType<typeof setTimeout>;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.flash));
-  }
+  protected readonly error = temporary('', FLASH_MS);
 
   protected createTodo() {
     const title = this.newTitle();
     if (!title.trim()) return;
-    this.error.set('');
+    this.error.clear();
     const description = this.newDescription();
     const dueDate = this.newDueDate();
     const request = {
@@ -128,9 +124,7 @@ export class PlanningPage {
 
   /** For a moment. Returns true, as there is nothing left to say. */
   private flashError(failure: unknown, fallback: string): true {
-    clearTimeout(this.flash);
-    this.error.set(errorMessage(failure, fallback));
-    this.flash = setTimeout(() => this.error.set(''), FLASH_MS);
+    this.error.show(errorMessage(failure, fallback));
     return true;
   }
 }

@@ -2,7 +2,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  DestroyRef,
   effect,
   inject,
   inputBinding,
@@ -20,6 +19,7 @@ import { publicProfileUrl } from '#app/core/profile/profile-rules';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SplashController } from '#app/core/splash-controller';
+import { temporary } from '#app/core/temporary';
 import { inkForAccent, normaliseAccent } from '#app/features/profile/accent';
 import { ProfileBadges } from '#app/features/profile/badges/profile-badges';
 import { ProfileCoverBar } from '#app/features/profile/cover-bar/profile-cover-bar';
@@ -96,8 +96,7 @@ export class Profile {
 
   protected readonly people = signal<PeopleKind | null>(null);
   protected readonly shareOpen = signal(false);
-  protected readonly shared = signal(false);
-  private sharedTimer?: ReturnType<typeof setTimeout>;
+  protected readonly shared = temporary(false, SHARED_MS);
   protected readonly editor = signal<{ tab: EditorTab; field: keyof ProfileForm | null } | null>(null);
   /** Without an entry it is for a new one. */
   protected readonly milestone = signal<{ entry: TimelineItem | null } | null>(null);
@@ -157,7 +156,6 @@ export class Profile {
         part.load().catch(() => undefined); // asked for again then
       }
     });
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.sharedTimer));
   }
 
   /** The editor begins with the whole record, or it would save what it lacks as empty. */
@@ -180,9 +178,7 @@ export class Profile {
   }
 
   protected onShareDone(how: 'copied' | 'shared') {
-    this.shared.set(true);
-    clearTimeout(this.sharedTimer);
-    this.sharedTimer = setTimeout(() => this.shared.set(false), SHARED_MS);
+    this.shared.show(true);
     if (how === 'copied') {
       this.toaster.toast('لینک کپی شد', 'لینک پروفایلت آماده‌ی فرستادن است.', 'success');
     }

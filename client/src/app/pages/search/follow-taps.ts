@@ -1,7 +1,8 @@
-import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import type { UserSearchRow } from '#contract/social';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
+import { temporary } from '#app/core/temporary';
 import type { PagedPeople } from '#app/features/social/paged-people';
 import { SocialService } from '#app/features/social/social-service';
 
@@ -18,26 +19,15 @@ export class FollowTaps {
   /** Whose follow or unfollow is running. */
   readonly followingId = signal<string | null>(null);
   /** Whose unfollow waits for the second tap. */
-  readonly confirmingId = signal<string | null>(null);
+  readonly confirmingId = temporary<string | null>(null, CONFIRM_MS);
   readonly touchedId = signal<string | null>(null);
-  private confirming?: ReturnType<typeof setTimeout>;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.confirming));
-  }
 
   tap(user: UserSearchRow, list: PagedPeople) {
     if (this.followingId()) return;
     this.touchedId.set(user.id);
     if (user.followStatus === 'None') this.follow(user, list);
     else if (user.followStatus === 'Pending' || user.id === this.confirmingId()) this.unfollow(user, list);
-    else this.confirm(user.id);
-  }
-
-  private confirm(id: string) {
-    clearTimeout(this.confirming);
-    this.confirmingId.set(id);
-    this.confirming = setTimeout(() => this.confirmingId.set(null), CONFIRM_MS);
+    else this.confirmingId.show(user.id);
   }
 
   private follow({ id, fullName }: UserSearchRow, list: PagedPeople) {
@@ -57,8 +47,7 @@ export class FollowTaps {
   }
 
   private unfollow({ id, fullName }: UserSearchRow, list: PagedPeople) {
-    clearTimeout(this.confirming);
-    this.confirmingId.set(null);
+    this.confirmingId.clear();
     this.followingId.set(id);
     this.social.unfollowUser(id).subscribe({
       next: () => {

@@ -1,18 +1,13 @@
-import { DestroyRef, inject, signal } from '@angular/core';
 import { copyText } from '#app/core/copy-text';
+import { temporary } from '#app/core/temporary';
 
 const SHOWN_MS = 1800;
 
-/** Copies a text, and is true for a moment when that has worked. Make it where you may inject. */
+/** Copies a text, and is true for a moment when that has worked. */
 export function copied() {
-  const isCopied = signal(false);
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+  const isCopied = temporary(false, SHOWN_MS);
   const copy = async (text: string | Promise<string>) => {
-    if (!(await copyText(await text))) return;
-    isCopied.set(true);
-    clearTimeout(timer);
-    timer = setTimeout(() => isCopied.set(false), SHOWN_MS);
+    if (await copyText(await text)) isCopied.show(true);
   };
-  return Object.assign(isCopied.asReadonly(), { copy });
+  return Object.assign(isCopied, { copy });
 }

@@ -2,7 +2,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  DestroyRef,
   effect,
   inject,
   input,
@@ -18,6 +17,7 @@ import { NotificationCenterService } from '#app/core/notifications/notification-
 import { toastRequestError } from '#app/core/notifications/toasts';
 import { whenNotified } from '#app/core/notifications/when-notified';
 import { publicProfileUrl } from '#app/core/profile/profile-rules';
+import { temporary } from '#app/core/temporary';
 import { inkForAccent, normaliseAccent } from '#app/features/profile/accent';
 import { ProfileBadges } from '#app/features/profile/badges/profile-badges';
 import { ProfileCoverBar } from '#app/features/profile/cover-bar/profile-cover-bar';
@@ -115,8 +115,7 @@ export class UserProfilePage {
     const { handle = null, id = '' } = this.profile() ?? {};
     return publicProfileUrl({ handle }, environment.webUrl) ?? `${environment.webUrl}/users/${id}`;
   });
-  protected readonly shared = signal(false);
-  private sharedTimer?: ReturnType<typeof setTimeout>;
+  protected readonly shared = temporary(false, SHARED_MS);
 
   protected readonly shareSheet = lazyPart(
     () => import('#app/features/profile/share/profile-share-sheet'),
@@ -145,7 +144,6 @@ export class UserProfilePage {
       if (this.store.isSelf()) void this.router.navigateByUrl('/profile', { replaceUrl: true });
     });
     whenNotified('follow.accepted', ({ actionUrl }) => this.letIn(actionUrl));
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.sharedTimer));
   }
 
   protected openBadges() {
@@ -210,9 +208,7 @@ export class UserProfilePage {
   }
 
   protected onShareDone(how: 'copied' | 'shared') {
-    this.shared.set(true);
-    clearTimeout(this.sharedTimer);
-    this.sharedTimer = setTimeout(() => this.shared.set(false), SHARED_MS);
+    this.shared.show(true);
     if (how === 'copied') this.tell('لینک کپی شد', 'لینک پروفایل آماده‌ی فرستادن است.');
   }
 

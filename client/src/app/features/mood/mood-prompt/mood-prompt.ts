@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, of } from 'rxjs';
 import type { MoodEntry } from '#contract/mood';
@@ -6,6 +6,7 @@ import { NotificationCenterService } from '#app/core/notifications/notification-
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { moodLoggedDateKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
+import { temporary } from '#app/core/temporary';
 import { MoodApiService } from '../mood-api-service';
 import { MoodFace } from '../mood-face/mood-face';
 import { MoodToneStore } from '../mood-tone-store';
@@ -28,16 +29,14 @@ export class MoodPrompt {
   private readonly notifications = inject(NotificationCenterService);
   private readonly user = inject(AuthSessionService).user;
   private readonly studentId = this.user()?.id;
-  private fade?: ReturnType<typeof setTimeout>;
 
   protected readonly draft = new MoodDraft();
   protected readonly open = signal(false);
-  protected readonly fading = signal(false);
+  protected readonly fading = temporary(false, FADE_MS);
   private readonly loggedToday = signal(storage.read(moodLoggedDateKey) === todayText());
   protected readonly hasButton = computed(() => !this.loggedToday() || this.fading());
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.fade));
     if (this.loggedToday()) return;
     inject(MoodApiService)
       .getTodayMood()
@@ -53,9 +52,8 @@ export class MoodPrompt {
 
   protected succeed(entry: MoodEntry | null) {
     this.notifications.toast('حالت ثبت شد', 'فردا دوباره بگو چطور بودی.', 'success');
-    this.fading.set(true);
+    this.fading.show(true);
     this.remember(entry);
-    this.fade = setTimeout(() => this.fading.set(false), FADE_MS);
   }
 
   private remember(entry: MoodEntry | null) {

@@ -2,7 +2,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  DestroyRef,
   ElementRef,
   inject,
   input,
@@ -14,6 +13,7 @@ import { RouterLink } from '@angular/router';
 import { installPlatform } from '#app/core/install/install-platform';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { profileShareText } from '#app/core/profile/profile-rules';
+import { temporary } from '#app/core/temporary';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Sheet } from '#app/shared/widgets/sheet/sheet';
@@ -47,7 +47,7 @@ export class ProfileShareSheet {
   readonly done = output<'copied' | 'shared'>();
 
   protected readonly confirmedPrivate = signal(false);
-  protected readonly copied = signal(false);
+  protected readonly copied = temporary(false, COPIED_MS);
   /** The browser refused to copy, so the student does it by hand. */
   protected readonly manual = signal(false);
   protected readonly shown = computed(() => {
@@ -65,11 +65,6 @@ export class ProfileShareSheet {
   protected readonly canSend = inject(NativeBridgeService).isNative || 'share' in navigator;
 
   private readonly field = viewChild<ElementRef<HTMLInputElement>>('field');
-  private copiedTimer?: ReturnType<typeof setTimeout>;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.copiedTimer));
-  }
 
   protected selectAll() {
     this.field()?.nativeElement.select();
@@ -83,10 +78,8 @@ export class ProfileShareSheet {
       this.manual.set(true);
       return this.selectAll();
     }
-    this.copied.set(true);
+    this.copied.show(true);
     this.done.emit('copied');
-    clearTimeout(this.copiedTimer);
-    this.copiedTimer = setTimeout(() => this.copied.set(false), COPIED_MS);
   }
 
   protected async send() {

@@ -2,7 +2,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  DestroyRef,
   inject,
   input,
   linkedSignal,
@@ -12,6 +11,7 @@ import {
 import { saving } from '#app/core/api/saving';
 import { copyText } from '#app/core/copy-text';
 import { environment } from '#app/core/environment';
+import { temporary } from '#app/core/temporary';
 import { foldPersianText } from '#app/shared/persian/search-text';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -48,13 +48,8 @@ export class InviteSheet {
   protected readonly shared = computed(() => this.generated() ?? this.existingCode());
   protected readonly saving = saving();
   protected readonly canRedeem = computed(() => !this.saving.busy() && this.code().length >= SHORTEST_CODE);
-  protected readonly copied = signal(false);
+  protected readonly copied = temporary(false, COPIED_MS);
   protected readonly announcement = signal('');
-  private copiedTimer?: ReturnType<typeof setTimeout>;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.copiedTimer));
-  }
 
   /** The field shows the code as it is sent, and keeps the caret where it was. */
   protected type(field: HTMLInputElement) {
@@ -95,9 +90,7 @@ export class InviteSheet {
 
   protected async copy(text: string) {
     if (!(await copyText(text))) return this.saving.fail('کپی نشد. کد را دستی بنویسید.');
-    this.copied.set(true);
+    this.copied.show(true);
     this.announcement.set('در حافظه کپی شد');
-    clearTimeout(this.copiedTimer);
-    this.copiedTimer = setTimeout(() => this.copied.set(false), COPIED_MS);
   }
 }

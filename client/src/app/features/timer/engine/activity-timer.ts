@@ -1,5 +1,5 @@
 import type { ActivityPiece, TimerRun } from '#contract/rules/day-pieces';
-import { PassingNotice } from './passing-notice';
+import { temporary } from '#app/core/temporary';
 import { phaseBounds, type PomodoroPhase } from './phases';
 import { TimerReadings } from './timer-readings';
 import type { StoredRecord } from './timer-record';
@@ -23,13 +23,13 @@ export interface TimerSurroundings {
  */
 export class ActivityTimer extends TimerReadings {
   private readonly shelf: TimerShelf;
-  private readonly flash = new PassingNotice(600);
-  private readonly discarded = new PassingNotice(4000);
+  private readonly flash = temporary(false, 600);
+  private readonly discarded = temporary(false, 4000);
   private writtenSubjects = '';
   /** True for a moment after a phase ended. */
-  readonly phaseFlashing = this.flash.shown;
+  readonly phaseFlashing = this.flash;
   /** What was just finished had less than half a minute. */
-  readonly discardedNotice = this.discarded.shown;
+  readonly discardedNotice = this.discarded;
 
   constructor(
     private readonly surroundings: TimerSurroundings,
@@ -108,7 +108,7 @@ export class ActivityTimer extends TimerReadings {
     this.change(now => {
       const { stopwatch } = this.state;
       stopwatch.halt(now);
-      if (!this.state.finish('live', now) && stopwatch.run.accumMs > 0) this.discarded.raise();
+      if (!this.state.finish('live', now) && stopwatch.run.accumMs > 0) this.discarded.show(true);
       stopwatch.clear();
     });
   }
@@ -212,9 +212,9 @@ export class ActivityTimer extends TimerReadings {
       pomodoro.halt(end);
       const isWork = pomodoro.phase() === 'work';
       const isCredited = isWork && this.state.finish('focus', end) > 0;
-      if (isWork && !isCredited) this.discarded.raise();
+      if (isWork && !isCredited) this.discarded.show(true);
       pomodoro.next(isCredited);
-      this.flash.raise();
+      this.flash.show(true);
     });
   }
 

@@ -1,15 +1,7 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { storage } from '#app/core/storage';
+import { temporary } from '#app/core/temporary';
 import { FocusPlayer } from '#app/features/music/focus-player/focus-player';
 import { TimerControls } from '#app/features/timer/controls/timer-controls';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
@@ -75,13 +67,8 @@ export class FullScreenDial {
 
   protected readonly dialHintSeen = signal(storage.read(HINT_KEY) === '1');
   /** What the last tap did, shown for a moment. */
-  protected readonly dialFlash = signal<'play' | 'pause' | null>(null);
-  private flashing?: ReturnType<typeof setTimeout>;
+  protected readonly dialFlash = temporary<'play' | 'pause' | null>(null, FLASH_MS);
   private lastDialTap = 0;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.flashing));
-  }
 
   protected toggleFromDial() {
     const now = Date.now();
@@ -91,9 +78,7 @@ export class FullScreenDial {
     if (this.isPomodoro()) this.timer.togglePomodoro();
     else this.timer.toggleLive();
 
-    this.dialFlash.set(this.isRunning() ? 'play' : 'pause');
-    clearTimeout(this.flashing);
-    this.flashing = setTimeout(() => this.dialFlash.set(null), FLASH_MS);
+    this.dialFlash.show(this.isRunning() ? 'play' : 'pause');
     this.dialHintSeen.set(true);
     storage.write(HINT_KEY, '1');
   }

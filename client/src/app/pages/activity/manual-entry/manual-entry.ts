@@ -1,11 +1,11 @@
-import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { concatMap, defer, last, type Observable, of } from 'rxjs';
 import { type ActivityPiece, splitBlockByDay } from '#contract/rules/day-pieces';
 import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Activity } from '#contract/study';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
-import { PassingNotice } from '#app/features/timer/engine/passing-notice';
+import { temporary } from '#app/core/temporary';
 import { ActivityLogger, failureAsError, type LogOutcome } from '#app/features/study/activity-logger';
 import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '#app/features/subjects/activity-types';
 import { Cooldown } from '../shared/cooldown';
@@ -45,9 +45,9 @@ export class ManualEntry {
   readonly isSaving = this.saving.busy;
 
   private readonly _edited = signal<Activity | null>(null);
-  private readonly justSaved = new PassingNotice(1600);
+  private readonly justSaved = temporary(false, 1600);
   readonly edited = this._edited.asReadonly();
-  readonly isJustSaved = this.justSaved.shown;
+  readonly isJustSaved = this.justSaved;
 
   /** What was last sent for which input. Sent again it must be the same, or the server won't know it again. */
   private attempt = newAttempt('', []);
@@ -59,7 +59,6 @@ export class ManualEntry {
       this.clock.range();
       untracked(() => this.saving.clear('range'));
     });
-    inject(DestroyRef).onDestroy(() => this.justSaved.clear());
   }
 
   submitManual() {
@@ -164,7 +163,7 @@ export class ManualEntry {
       return this.saving.fail(OVERLAP_TEXT);
     }
     this.resetManualForm();
-    this.justSaved.raise();
+    this.justSaved.show(true);
     this.savedNotice.raise();
     this.totals.loadTodayStats();
     this.log.loadManualList();

@@ -1,11 +1,12 @@
-import { DestroyRef, inject, Injectable } from '@angular/core';
-import { PassingNotice } from '#app/features/timer/engine/passing-notice';
+import { Injectable } from '@angular/core';
+import { temporary } from '#app/core/temporary';
 
 /** Says for a moment that something was saved. */
 @Injectable()
-export class SavedNotice extends PassingNotice {
-  constructor() {
-    super(3500);
-    inject(DestroyRef).onDestroy(() => this.clear());
+export class SavedNotice {
+  readonly shown = temporary(false, 3500);
+
+  raise() {
+    this.shown.show(true);
   }
 }

@@ -1,15 +1,7 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { temporary } from '#app/core/temporary';
 import { shareCardData } from '#app/features/share-card/share-card-data';
 import type { ShareCardImage } from '#app/features/share-card/share-card-renderer';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
@@ -71,18 +63,9 @@ export class ShareCardModal {
 
   protected readonly busy = signal(false);
   protected readonly preparing = signal(false);
-  protected readonly sent = signal(false);
-  protected readonly note = signal('');
+  protected readonly sent = temporary(false, SENT_TIME);
+  protected readonly note = temporary('', NOTE_TIME);
   protected readonly canSend = computed(() => !!this.previews.current() && !this.busy());
-  private noteTimer?: ReturnType<typeof setTimeout>;
-  private sentTimer?: ReturnType<typeof setTimeout>;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => {
-      clearTimeout(this.noteTimer);
-      clearTimeout(this.sentTimer);
-    });
-  }
 
   protected retry() {
     if (this.dataFailed()) this.progress.load(true).subscribe();
@@ -91,12 +74,12 @@ export class ShareCardModal {
 
   protected send() {
     return this.withPicture(async ({ blob }, name) => {
-      if (needsAnotherTap()) return this.say('عکس آماده شد. یک بار دیگر «فرستادن» را بزن.');
+      if (needsAnotherTap()) return this.note.show('عکس آماده شد. یک بار دیگر «فرستادن» را بزن.');
       const text = 'پیشرفت مطالعه‌ام در کتاوو';
       const outcome = await this.phone.shareFile(blob, name, 'کتاوو', text);
-      if (outcome === 'shared') this.showSent();
+      if (outcome === 'shared') this.sent.show(true);
       if (outcome !== 'unsupported') return;
-      this.say(
+      this.note.show(
         this.phone.download(blob, name)
           ? 'این گوشی فرستادن عکس را پشتیبانی نمی‌کند، برای همین عکس در دانلودهایت ذخیره شد.'
           : 'فرستادن و ذخیره‌ی عکس انجام نشد. دوباره تلاش کن.',
@@ -106,7 +89,7 @@ export class ShareCardModal {
 
   protected save() {
     return this.withPicture(({ blob }, name) =>
-      this.say(
+      this.note.show(
         this.phone.download(blob, name)
           ? 'عکس ذخیره شد؛ در دانلودهایت پیدایش کن.'
           : 'ذخیره‌ی عکس انجام نشد. دوباره تلاش کن.',
@@ -124,23 +107,11 @@ export class ShareCardModal {
       this.preparing.set(false);
       if (image) await use(image, `ketavo-${image.variant}.jpg`);
     } catch {
-      this.say(messages.draw);
+      this.note.show(messages.draw);
     } finally {
       this.preparing.set(false);
       this.busy.set(false);
     }
-  }
-
-  private showSent() {
-    this.sent.set(true);
-    clearTimeout(this.sentTimer);
-    this.sentTimer = setTimeout(() => this.sent.set(false), SENT_TIME);
-  }
-
-  private say(note: string) {
-    this.note.set(note);
-    clearTimeout(this.noteTimer);
-    this.noteTimer = setTimeout(() => this.note.set(''), NOTE_TIME);
   }
 }
 

@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { copyText } from '#app/core/copy-text';
 import { buildInfo } from '#app/core/environment';
+import { temporary } from '#app/core/temporary';
 import { type PushCheckup, PushService } from '#app/features/push/push-service';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -23,12 +24,7 @@ export class PushCheckupPanel {
     const info = this.info();
     return info ? checkupRows(info) : [];
   });
-  protected readonly message = signal('');
-  private timer?: ReturnType<typeof setTimeout>;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
-  }
+  protected readonly message = temporary('', SAY_MS);
 
   protected onToggle({ target }: Event) {
     if ((target as HTMLDetailsElement).open) void this.load();
@@ -41,7 +37,7 @@ export class PushCheckupPanel {
 
   protected async test() {
     const isShown = await this.push.showTestNotification();
-    this.say(
+    this.message.show(
       isShown
         ? 'اعلان آزمایشی فرستاده شد. اگر ندیدی، اعلان‌های مرورگر یا سیستم بسته‌اند.'
         : 'نمایش اعلان آزمایشی نشد.',
@@ -52,12 +48,6 @@ export class PushCheckupPanel {
     const info = this.info();
     if (!info) return;
     const isCopied = await copyText(checkupReport(info, buildInfo.version));
-    this.say(isCopied ? 'گزارش کپی شد.' : 'کپی نشد. متن را خودت انتخاب کن.');
-  }
-
-  private say(text: string) {
-    clearTimeout(this.timer);
-    this.message.set(text);
-    this.timer = setTimeout(() => this.message.set(''), SAY_MS);
+    this.message.show(isCopied ? 'گزارش کپی شد.' : 'کپی نشد. متن را خودت انتخاب کن.');
   }
 }
