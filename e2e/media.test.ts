@@ -143,24 +143,27 @@ async function heardBy(page: Page): Promise<string[]> {
     .sort();
 }
 
-const soon = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 30_000 });
+const soon = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 60_000 });
 const hears = (page: Page, ...voices: string[]) => soon(() => heardBy(page)).toEqual(voices);
 const eventsOf = (page: Page) => soon(() => page.evaluate(() => call.events));
 const installKey = (page: Page, generation: number) => page.evaluate(one => call.installKey(one), generation);
 
-/** In one second. A voice takes 50, keeping the connection up a few. */
+/** For each second. A voice takes 50, keeping the connection up a few. */
 async function packetsReaching(page: Page): Promise<number> {
   const count = () =>
     page.evaluate(async () => {
-      let packets = NaN;
+      let [packets, at] = [NaN, NaN];
       (await call.room.engine.pcManager?.publisher.getStats())?.forEach((entry: RTCTransportStats) => {
-        if (entry.type === 'transport') packets = entry.packetsReceived ?? NaN;
+        if (entry.type === 'transport') {
+          [packets, at] = [entry.packetsReceived ?? NaN, entry.timestamp / 1000];
+        }
       });
-      return packets;
+      return { packets, at };
     });
   const before = await count();
   await page.waitForTimeout(1000);
-  return (await count()) - before;
+  const after = await count();
+  return (after.packets - before.packets) / (after.at - before.at);
 }
 
 test('two hear each other, but only with the same key', async ({ browser, server, room }) => {

@@ -29,7 +29,14 @@ async function open(browser: Browser, firstName: string) {
       if (!isMicrophone) voices.push(analyser);
       return source;
     };
-    Object.assign(window, { voices });
+    const microphones: MediaStreamTrack[] = [];
+    const capture = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async wanted => {
+      const stream = await capture(wanted);
+      microphones.push(...stream.getTracks());
+      return stream;
+    };
+    Object.assign(window, { voices, microphones });
   });
   const student = await signUp(page, firstName);
   const post = async <T>(path: string, data: object) => {
@@ -81,6 +88,15 @@ const hears = (caller: Caller, voices: number) =>
 /** From here on only the voices of new connections count. */
 const forgetVoices = ({ page }: Caller) =>
   page.evaluate(() => void (window as unknown as { voices: AnalyserNode[] }).voices.splice(0));
+/** Every microphone that was ever opened. */
+const microphones = ({ page }: Caller) =>
+  expect.poll(() =>
+    page.evaluate(() =>
+      (window as unknown as { microphones: MediaStreamTrack[] }).microphones.map(
+        ({ readyState }) => readyState,
+      ),
+    ),
+  );
 const button = ({ page }: Caller, name: string) => page.getByRole('button', { name, exact: true });
 
 test('whoever comes hears all others and is heard, encrypted, while people come and go', async ({
@@ -183,6 +199,13 @@ ownServer(
     await expect(sara.page.getByText('منتظر دیگران هستیم')).toBeVisible();
     await expect(omid.page).toHaveURL(`/rooms/${roomId}`);
     await expect(back).toBeHidden();
+    await microphones(omid).not.toContain('live');
+
+    await microphones(sara).toContain('live');
+    await button(sara, 'کوچک کردن؛ گفتگو ادامه دارد').click();
+    await button(sara, 'خروج').click();
+    await expect(sara.page).toHaveURL('/auth/login');
+    await microphones(sara).not.toContain('live');
   },
 );
 
