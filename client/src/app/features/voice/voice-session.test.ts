@@ -202,6 +202,11 @@ it('makes a new key after a loss, which may have kept a newcomer from getting th
   expect(keys.rotateForMemberJoin).toHaveBeenCalledTimes(2);
   tell('VoiceRoster', 'call', everybody);
   expect(keys.rotateForMemberJoin).toHaveBeenCalledTimes(2);
+
+  keys.rotateForMemberJoin.mockRejectedValueOnce(new VoiceError('NetworkUnstable'));
+  tell('VoiceRoster', 'call', [...everybody, person('mina')]);
+  await pass(2000);
+  expect(keys.rotateForMemberJoin).toHaveBeenCalledTimes(4);
 });
 
 it('follows what the server tells', async () => {

@@ -400,10 +400,7 @@ export class VoiceSession {
       one => one.participantId !== participantId && !before.has(keyOf(one)),
     );
     this.apply(participants);
-    if (!hasNewcomer || this.ejectionReason() === 'transferred') return;
-    this.keys
-      .rotateForMemberJoin(sessionId)
-      .catch((failure: unknown) => this.rekeyFailed(sessionId, failure));
+    if (hasNewcomer && this.ejectionReason() !== 'transferred') this.renewKey(sessionId);
   }
 
   private hearParticipant(changed: VoiceParticipantInfo) {
@@ -434,22 +431,27 @@ export class VoiceSession {
     }
   }
 
-  private loadKey(sessionId: string, generation: number) {
+  private renewKey(sessionId: string) {
     this.keys
-      .loadFor(sessionId, generation)
-      .catch((failure: unknown) => this.rekeyFailed(sessionId, failure));
+      .rotateForMemberJoin(sessionId)
+      .catch((failure: unknown) => this.rekeyFailed(sessionId, failure, () => this.renewKey(sessionId)));
   }
 
-  private rekeyFailed(sessionId: string, failure: unknown) {
+  private loadKey(sessionId: string, generation: number) {
+    const again = () => this.loadKey(sessionId, this.keys.requestedGeneration);
+    this.keys
+      .loadFor(sessionId, generation)
+      .catch((failure: unknown) => this.rekeyFailed(sessionId, failure, again));
+  }
+
+  private rekeyFailed(sessionId: string, failure: unknown, again: () => void) {
     if (this.join$()?.sessionId !== sessionId || this.ejectionReason() === 'transferred') return;
     if (hasServerCode(failure, REPLACED)) return void this.eject('transferred');
     if (this.keyTimer || this.keyRetries >= KEY_RETRIES) return;
     this.keyTimer = setTimeout(
       () => {
         delete this.keyTimer;
-        if (this.join$()?.sessionId === sessionId && this.phase() === 'live') {
-          this.loadKey(sessionId, this.keys.requestedGeneration);
-        }
+        if (this.join$()?.sessionId === sessionId && this.phase() === 'live') again();
       },
       KEY_RETRY_MS * 2 ** this.keyRetries++,
     );
