@@ -1,0 +1,29 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { of } from 'rxjs';
+import { afterEach, expect, it, vi } from 'vitest';
+import { PresenceService } from '#app/features/rooms/presence/presence-service';
+import { StudyRoomClient } from '#app/features/rooms/study-room-client';
+import { RoomsWidget } from './rooms-widget';
+
+afterEach(() => void vi.unstubAllGlobals());
+
+it.each([
+  [3, '۳ اتاق باز، ۱ اتاق همین حالا فعال، ۱۵ نفر آنلاین'],
+  [100, '۱۰۰+ اتاق باز، ۱ اتاق همین حالا فعال، ۱۵ نفر آنلاین'], // the server lists no more
+])('counts the rooms: %d', async (count, label) => {
+  vi.stubGlobal('fetch', async () => new Response());
+  const rooms = Array.from({ length: count }, (_, i) => ({ onlineCount: i ? 0 : 2 }));
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      { provide: StudyRoomClient, useValue: { getRooms: () => of(rooms) } },
+      { provide: PresenceService, useValue: { watch: () => () => {}, presence: signal({ online: 15 }) } },
+    ],
+  });
+  const fixture = TestBed.createComponent(RoomsWidget);
+  await fixture.whenStable();
+  const link = (fixture.nativeElement as HTMLElement).querySelector('a')!;
+  expect(link.getAttribute('aria-label')).toBe(`اتاق‌های مطالعه — ${label}. ورود به اتاق‌ها`);
+});
