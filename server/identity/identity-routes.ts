@@ -127,7 +127,13 @@ export function identityRoutes(
       const session = token && (await renewSession(sql, tokenSecret, token));
       if (session) return begin(request, reply, session);
     }
-    throw new Refusal(401, 'Identity.SessionExpired', 'ورود قبلی شما تمام شده است. دوباره وارد شوید.');
+    // Every page asks once. Of a visitor, who has nothing to renew, browsers would log a 401 as an error.
+    const isVisitor = wantsCookie(request) && !given.some(Boolean);
+    throw new Refusal(
+      isVisitor ? 200 : 401,
+      'Identity.SessionExpired',
+      'ورود قبلی شما تمام شده است. دوباره وارد شوید.',
+    );
   });
 
   serve('POST /identity/logout', { config, body: LogoutRequest }, async (request, reply) => {

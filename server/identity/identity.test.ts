@@ -280,6 +280,7 @@ test('in browsers the refresh token is a cookie that no script can read', async 
   const server = await startServer();
   await device(server).signUp();
   const browser = device(server, { 'x-auth-mode': 'cookie' });
+  expect(await browser.post('refresh')).toMatchObject({ status: 200, success: false });
   const { data, headers } = await browser.post('login', sara);
   expect(data).not.toHaveProperty('refreshToken');
   const [set = ''] = headers.getSetCookie();

@@ -22,6 +22,7 @@ import { subjectGlyph } from '#app/features/subjects/subject-glyph';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { PageHeader } from '#app/shared/widgets/page-header/page-header';
+import { Ring } from '#app/shared/widgets/ring/ring';
 import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { Xp } from '#app/shared/widgets/xp/xp';
@@ -35,7 +36,7 @@ const SHOWN_SESSIONS = 5;
 /** Study in a session that the server times: left open, it is found again. */
 @Component({
   selector: 'app-study',
-  imports: [Glyph, Icon, PageHeader, SectionState, SessionView, Spinner, UiButton, Xp],
+  imports: [Glyph, Icon, PageHeader, Ring, SectionState, SessionView, Spinner, UiButton, Xp],
   providers: [SessionStopwatch],
   templateUrl: './study.html',
   styleUrl: './study.css',
