@@ -33,11 +33,11 @@ export function startBackgroundServices() {
   void inject(DebugPrimeService).init();
   void rating.watch();
   pushPrompt.watch();
-  inject(WidgetPromoService).watch();
-  inject(InstallPromptScheduler).watch();
 
   inject(SeasonalThemeService).watch();
   inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen
+  inject(WidgetPromoService).watch();
+  inject(InstallPromptScheduler).watch();
   updates.watch();
 
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);

@@ -6,17 +6,16 @@ import { WidgetPromoService } from '#app/features/timer/widget/widget-promo-serv
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { NotificationToast } from './notification-toast/notification-toast';
 import { OfflineBanner } from './offline-banner/offline-banner';
-import { PushPrompt } from './push/push-prompt';
 import { UpdatePrompt } from './updates/update-prompt/update-prompt';
 
 /** What may lie over any screen, also over those of visitors. */
 @Component({
   selector: 'app-root-overlays',
-  imports: [LazyPart, NotificationToast, OfflineBanner, PushPrompt, UpdatePrompt],
+  imports: [LazyPart, NotificationToast, OfflineBanner, UpdatePrompt],
   template: `
     <app-offline-banner /><app-update-prompt />
-    @defer (when pushPrompt.panel()) {
-      <app-push-prompt />
+    @if (pushPrompt.panel()) {
+      <ng-template [appLazyPart]="pushQuestion" />
     }
     @if (widgetPromo.open()) {
       <ng-template [appLazyPart]="widgetOffer" />
@@ -37,6 +36,10 @@ export class RootOverlays {
   protected readonly install = inject(InstallService);
   protected readonly rating = inject(StoreRatingPromptService);
 
+  protected readonly pushQuestion = lazyPart(
+    () => import('./push/push-prompt'),
+    ({ PushPrompt }) => PushPrompt,
+  );
   protected readonly widgetOffer = lazyPart(
     () => import('./widget-promo/widget-promo'),
     ({ WidgetPromo }) => WidgetPromo,

@@ -13,7 +13,6 @@ import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-sched
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
 import { currentUrl } from '../navigation/current-url';
-import { PushNudge } from '../push/push-nudge';
 import { StudyCapsule } from './study-capsule';
 import { VoiceCallState } from '#app/features/voice/voice-call-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -26,7 +25,7 @@ const HEIGHT = '--bottom-stack-height';
 /** What goes on while the user moves about the app, within reach above the dock. The lowest row stands first. */
 @Component({
   selector: 'app-bottom-capsules',
-  imports: [Icon, LazyPart, PushNudge, StudyCapsule, TimerBar, VoiceCapsule],
+  imports: [Icon, LazyPart, StudyCapsule, TimerBar, VoiceCapsule],
   templateUrl: './bottom-capsules.html',
   styleUrl: './bottom-capsules.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -35,6 +34,10 @@ export class BottomCapsules {
   protected readonly pushPrompt = inject(PushPromptScheduler);
   protected readonly installPrompt = inject(InstallPromptScheduler);
   protected readonly install = inject(InstallService);
+  protected readonly pushNudge = lazyPart(
+    () => import('../push/push-nudge'),
+    ({ PushNudge }) => PushNudge,
+  );
   protected readonly installCard = lazyPart(
     () => import('../install/install-card'),
     ({ InstallCard }) => InstallCard,
