@@ -1,10 +1,15 @@
-/** The 65 bytes of a point on the curve P-256, as base64url. */
+/** The key's bytes, written as base64url. */
+export function vapidKeyBytes(key: string): Uint8Array<ArrayBuffer> {
+  const base64 = key.replace(/=+$/, '').replaceAll('-', '+').replaceAll('_', '/').padEnd(88, '=');
+  return Uint8Array.from(atob(base64), letter => letter.charCodeAt(0));
+}
+
+/** Whether it is a point on the curve P-256. */
 export function isValidVapidKey(key: string): boolean {
   if (!/^[\w-]{86,88}={0,2}$/.test(key)) return false;
   try {
-    const base64 = key.replace(/=+$/, '').replaceAll('-', '+').replaceAll('_', '/').padEnd(88, '=');
-    const bytes = atob(base64);
-    return bytes.length === 65 && bytes.charCodeAt(0) === 4;
+    const bytes = vapidKeyBytes(key);
+    return bytes.length === 65 && bytes[0] === 4;
   } catch {
     return false;
   }

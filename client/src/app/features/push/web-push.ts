@@ -1,11 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { SwPush } from '@angular/service-worker';
-import { firstValueFrom } from 'rxjs';
 import { ExternalAccessBreaker } from '#app/core/analytics/external-access-breaker';
 import { PhoneBridge } from '#app/core/phone/phone-bridge';
 import { type PushPermission, webPermission } from './push-device';
 import { PushState } from './push-state';
-import { isValidVapidKey, subscriptionUsesKey, vapidKeyFromReply } from './server-key';
+import { isValidVapidKey, subscriptionUsesKey, vapidKeyBytes, vapidKeyFromReply } from './server-key';
 import { within } from './within';
 
 const LONGEST_SUBSCRIBE = 20_000;
@@ -96,13 +95,17 @@ export class WebPush {
     );
   }
 
-  private subscribe(serverPublicKey: string) {
-    return this.worker.requestSubscription({ serverPublicKey });
+  // These two ask the browser itself: `SwPush` waits for a service worker that controls the page, which one that
+  // was loaded past it never has.
+  private async subscribe(key: string): Promise<PushSubscription> {
+    const { pushManager } = await navigator.serviceWorker.ready;
+    return pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: vapidKeyBytes(key) });
   }
 
   private async current(): Promise<PushSubscription | null> {
     if (!this.isEnabled) return null;
-    return firstValueFrom(this.worker.subscription).catch(() => null);
+    const registration = await navigator.serviceWorker.getRegistration().catch(() => undefined);
+    return (await registration?.pushManager.getSubscription().catch(() => null)) ?? null;
   }
 
   private register(subscription: PushSubscription) {
