@@ -16,3 +16,8 @@ export function digitsOnly(text: string): string {
 export function toPersianDigits(value: unknown): string {
   return String(value).replace(/\d/g, digit => PERSIAN[Number(digit)]!);
 }
+
+export const twoDigits = (value: number): string => String(value).padStart(2, '0');
+
+/** In Latin digits: 09:05 for 9 and 5 */
+export const clockText = (...parts: number[]): string => parts.map(twoDigits).join(':');

@@ -1,3 +1,5 @@
+import { twoDigits } from './digits';
+
 /** The Solar Hijri calendar, on the days of this device's time zone. */
 export interface JalaliDate {
   jy: number;
@@ -79,6 +81,5 @@ export function jalaliYearRange(jy: number): { from: string; to: string } {
 
 /** The day on this device as yyyy-mm-dd, in Latin digits. Study is counted by Tehran days instead. */
 export function isoDayKey(date: Date): string {
-  const two = (value: number) => String(value).padStart(2, '0');
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 }

@@ -1,5 +1,6 @@
+export const HOUR_MS = 3_600_000;
+export const DAY_MS = 24 * HOUR_MS;
 /** Study is counted in days of Tehran, which keeps UTC+3:30 all year, wherever the student is. */
-export const DAY_MS = 86_400_000;
 const TEHRAN_OFFSET_MS = 12_600_000;
 
 /** The Tehran day that holds the instant, as yyyy-mm-dd. */
@@ -26,4 +27,15 @@ export function nextTehranMidnight(date: Date): Date {
 /** The instant at which the Tehran day with this key begins. */
 export function tehranDayStart(key: string): Date {
   return new Date(Date.parse(`${key}T00:00:00Z`) - TEHRAN_OFFSET_MS);
+}
+
+/** The instant of this hour on the Tehran day that holds `date`. */
+export function tehranHour(date: Date, hour: number): Date {
+  return new Date(tehranDayStart(tehranDayKey(date)).getTime() + hour * HOUR_MS);
+}
+
+/** The next instant at which it is this hour in Tehran. */
+export function nextTehranHour(date: Date, hour: number): Date {
+  const today = tehranHour(date, hour);
+  return today > date ? today : new Date(today.getTime() + DAY_MS);
 }

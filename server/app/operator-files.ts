@@ -2,7 +2,7 @@ import files from '@fastify/static';
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Api } from '../core/api';
-import { Refusal } from '../core/refusal';
+import { notFound } from '../core/refusal';
 
 /** Serves what the operator lays into the data folder for everybody: the Android app, and papers such as a certificate. */
 export async function serveOperatorFiles(api: Api, dataFolder: string) {
@@ -30,5 +30,5 @@ export async function serveOperatorFiles(api: Api, dataFolder: string) {
 }
 
 function refuse(): never {
-  throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
+  throw notFound();
 }

@@ -1,13 +1,13 @@
 import type { Challenge, ChallengeProgress, ChallengeRequest } from '#contract/arena';
 import { toPersianDigits } from '#contract/rules/digits';
-import { DAY_MS } from '#contract/rules/tehran-day';
+import { DAY_MS, HOUR_MS } from '#contract/rules/tehran-day';
 import { AccountStatus } from '#contract/rules/user';
 import type { Query, Sql } from '../core/database';
 import { type JobHandler, scheduleJob } from '../core/jobs';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { notify } from '../notifications/notify';
-import { notFound as userNotFound, userIdIn } from '../profile/visibility';
+import { userIdIn, userNotFound } from '../profile/visibility';
 import { sumTimedXp } from '../study/earned';
 
 const FINISH = 'arena.finish';
@@ -22,7 +22,7 @@ const MOST_WAITING = 20;
  * this long after the end, for those who were studying then: their share until the end counts. What is reported later
  * still changes nothing.
  */
-const LAST_REPORTS_MS = 3_600_000;
+const LAST_REPORTS_MS = HOUR_MS;
 
 interface Battle {
   id: string;

@@ -1,18 +1,17 @@
 import { toPersianDigits } from '#contract/rules/digits';
-import { DAY_MS, tehranDayKey, tehranDayStart } from '#contract/rules/tehran-day';
+import { nextTehranHour } from '#contract/rules/tehran-day';
 import type { JobHandler } from '../core/jobs';
 import type { Context } from '../core/subsystem';
 import { notify } from '../notifications/notify';
 import { daysOf, listTop } from '../study/standings';
 
-const HOUR_MS = 3_600_000;
 const EVENING = 19;
 /** Further down the ranks change all the time and mean little. */
 const FIRST_RANKS = 100;
 
 /** In the evening, tells those at the head of the week's board how far they have moved since the day before. */
 export const tellRanks = ({ now, config }: Context): JobHandler => ({
-  every: nextEvening,
+  every: moment => nextTehranHour(moment, EVENING),
   async run(tx) {
     if (config.current.features.leaderboard === false) return;
     const { from: week } = daysOf('week', now());
@@ -36,8 +35,3 @@ export const tellRanks = ({ now, config }: Context): JobHandler => ({
     }
   },
 });
-
-function nextEvening(moment: Date): Date {
-  const today = tehranDayStart(tehranDayKey(moment)).getTime() + EVENING * HOUR_MS;
-  return new Date(today > moment.getTime() ? today : today + DAY_MS);
-}

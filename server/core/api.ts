@@ -17,7 +17,7 @@ import type * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
 import { check } from './check';
 import { createLog, type LogFormat } from './log';
-import { Refusal } from './refusal';
+import { Refusal, tooManyRequests } from './refusal';
 import type { AccessTokens } from './tokens';
 import type { UserLimits } from './user-limits';
 
@@ -195,5 +195,5 @@ function translate(failure: Failure): Refusal {
   if (statusCode >= 500) return new Refusal(500, 'System.Unexpected', 'خطایی رخ داد. دوباره تلاش کنید.');
   if (statusCode === 413) return new Refusal(413, 'System.TooLarge', 'حجم اطلاعات زیاد است.');
   if (statusCode !== 429) return new Refusal(statusCode, 'System.BadRequest', BAD_REQUEST);
-  return new Refusal(429, 'System.TooManyRequests', 'کمی صبر کنید و دوباره تلاش کنید.');
+  return tooManyRequests();
 }

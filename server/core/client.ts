@@ -1,6 +1,6 @@
 import files from '@fastify/static';
 import type { Api } from './api';
-import { Refusal } from './refusal';
+import { notFound } from './refusal';
 
 const NAMED_BY_CONTENT = /-[\w-]{8}\.\w+$/;
 
@@ -13,7 +13,7 @@ export async function serveClient(api: Api, folder?: string) {
   api.setNotFoundHandler(({ method, url }, reply) => {
     const isPage =
       method === 'GET' && !/^\/(api|hubs)\/|^(?!\/(u|users)\/).*\.\w+$/.test(url.split('?')[0] ?? '');
-    if (!folder || !isPage) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
+    if (!folder || !isPage) throw notFound();
     return reply.sendFile('index.html');
   });
 }

@@ -1,4 +1,4 @@
-import { Refusal } from './refusal';
+import { tooManyRequests } from './refusal';
 import { Slots } from './slots';
 
 /** Requests and messages: a busy day's worth at once, then these. */
@@ -31,10 +31,7 @@ export class UserLimits {
     const usage = this.of(userId);
     const evenAt = Math.max(now, usage.evenAt) + PAUSE;
     const excess = evenAt - now - AT_ONCE * PAUSE;
-    if (excess > 0) {
-      const refusal = new Refusal(429, 'System.TooManyRequests', 'کمی صبر کنید و دوباره تلاش کنید.');
-      throw Object.assign(refusal, { retryAfter: excess / 1000 });
-    }
+    if (excess > 0) throw tooManyRequests(excess / 1000);
     usage.evenAt = evenAt;
   }
 

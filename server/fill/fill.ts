@@ -1,4 +1,4 @@
-import { tehranDayKeyPlus } from '#contract/rules/tehran-day';
+import { DAY_MS, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import { challenge, respond } from '../arena/battles';
 import type { Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
@@ -121,6 +121,6 @@ async function announce(sql: Sql, now: Date) {
       gradientKey: 'forest',
     },
   ];
-  const shownUntil = new Date(now.getTime() + 14 * 86_400_000);
+  const shownUntil = new Date(now.getTime() + 14 * DAY_MS);
   await sql`insert into content.magnets ${sql(rows.map(row => ({ ...row, shownUntil })))}`;
 }

@@ -1,7 +1,7 @@
 import { Revocation } from '#contract/controls';
 import type { Api } from '../core/api';
 import type { Query } from '../core/database';
-import { Refusal } from '../core/refusal';
+import { notFound } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { closeSessionsOf, revokeAccessTokensOf } from './sessions';
 import { SmsOutbox } from './sms';
@@ -19,6 +19,6 @@ export function identityControls(api: Api, { sql, dataFolder }: Context) {
 /** Tests know a student by the phone number. */
 export async function userIdOf(sql: Query, phone: string): Promise<string> {
   const account = await findAccount(sql, phone);
-  if (!account) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
+  if (!account) throw notFound();
   return account.id;
 }

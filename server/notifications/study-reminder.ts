@@ -1,10 +1,9 @@
-import { DAY_MS, tehranDayKey, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
+import { nextTehranHour, tehranDayKeyPlus, tehranHour } from '#contract/rules/tehran-day';
 import { type JobHandler, scheduleJob } from '../core/jobs';
 import type { Context } from '../core/subsystem';
 import { listStudentsLastSeen } from '../study/totals';
 import { notify } from './notify';
 
-const HOUR_MS = 3_600_000;
 const FROM_HOUR = 20;
 const TO_HOUR = 22; // a server that was down in the evening wakes nobody at night
 /** Who has not studied for longer is left in peace. */
@@ -14,10 +13,10 @@ const BATCH = 100;
 
 /** In the evening, reminds those who study but have not done so today. */
 export const remindOfStudy = ({ now }: Context): JobHandler<{ after: string } | null> => ({
-  every: nextEvening,
+  every: moment => nextTehranHour(moment, FROM_HOUR),
   async run(tx, { kind, key, payload }) {
     const time = now();
-    if (time.getTime() >= hourOf(time, TO_HOUR) || time.getTime() < hourOf(time, FROM_HOUR)) return;
+    if (time < tehranHour(time, FROM_HOUR) || time >= tehranHour(time, TO_HOUR)) return;
     const students = await listStudentsLastSeen(
       tx,
       {
@@ -39,13 +38,3 @@ export const remindOfStudy = ({ now }: Context): JobHandler<{ after: string } | 
     if (students.length === BATCH) await scheduleJob(tx, kind, key, time, { after: students.at(-1) });
   },
 });
-
-function nextEvening(moment: Date): Date {
-  const today = hourOf(moment, FROM_HOUR);
-  return new Date(today > moment.getTime() ? today : today + DAY_MS);
-}
-
-/** On the Tehran day of the moment. */
-function hourOf(moment: Date, hour: number): number {
-  return tehranDayStart(tehranDayKey(moment)).getTime() + hour * HOUR_MS;
-}

@@ -2,7 +2,7 @@ import type { PublicProfilePreview, UserProfileView } from '#contract/profile';
 import { AccountStatus } from '#contract/rules/user';
 import type { Query } from '../core/database';
 import { findProgress } from '../study/totals';
-import { notFound, visibilityOf } from './visibility';
+import { userNotFound, visibilityOf } from './visibility';
 
 type Owner = Omit<
   UserProfileView,
@@ -79,7 +79,7 @@ export async function findPreview(
   const [user] = await sql<(PublicProfilePreview & { isPublic: boolean })[]>`
     select id as user_id, first_name || ' ' || last_name as display_name, avatar_url, is_public
     from identity.users where lower(username) = lower(${handle}) and status = ${AccountStatus.Active}`;
-  if (!user) throw notFound();
+  if (!user) throw userNotFound();
   const { isPublic, ...preview } = user;
   return isPublic || viewerId ? preview : { ...preview, ...nobodyKnown };
 }

@@ -24,7 +24,7 @@ export async function visibilityOf(sql: Query, viewerId: string, userId: string)
       (select accepted from profile.follows
        where follower_id = ${viewerId || null} and followed_id = users.id) as is_followed
     from identity.users where id = ${userIdIn(userId)} and status = ${AccountStatus.Active}`;
-  if (!owner) throw notFound();
+  if (!owner) throw userNotFound();
 
   const isSelf = viewerId === userId;
   const canView = isSelf || owner.isPublic || owner.isFollowed === true;
@@ -46,7 +46,7 @@ export async function privacyFlagsOf(sql: Query, userId: string): Promise<Privac
   const [flags] = await sql<PrivacyFlags[]>`
     select is_public, show_activity, show_stats, show_timeline, show_badges
     from identity.users where id = ${userId}`;
-  if (!flags) throw notFound();
+  if (!flags) throw userNotFound();
   return flags;
 }
 
@@ -72,7 +72,7 @@ export const listedStatsAreVisible = (sql: Query, viewerId: string) =>
 
 const hidden = () => new Refusal(403, 'Identity.ProfileHidden', 'این بخش از پروفایل برای تو باز نیست.');
 
-export const notFound = () => new Refusal(404, 'Identity.UserNotFound', 'این کاربر پیدا نشد.');
+export const userNotFound = () => new Refusal(404, 'Identity.UserNotFound', 'این کاربر پیدا نشد.');
 
 /** An id from an address may be any text. */
 export const userIdIn = (id: string) => z.uuid().safeParse(id).data ?? null;

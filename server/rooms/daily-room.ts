@@ -1,6 +1,6 @@
-import { toPersianDigits } from '#contract/rules/digits';
+import { clockText, toPersianDigits } from '#contract/rules/digits';
 import type { DailyRoomStatus, RoomMember } from '#contract/rooms';
-import { DAY_MS, tehranDayKey, tehranDayStart } from '#contract/rules/tehran-day';
+import { DAY_MS, HOUR_MS, tehranHour } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
 import type { JobHandler } from '../core/jobs';
 import { scheduleJob } from '../core/jobs';
@@ -13,7 +13,6 @@ import { admit, closeRoom } from './membership';
 import { toVector } from './rooms';
 import { sortTitleOf, tagsOf, wordsOf } from './room-words';
 
-const HOUR_MS = 3_600_000;
 const OPENS_AT = 8;
 const OPEN_HOURS = 18; // until two at night
 /** A server that was down at the hour still opens the room, but wakes nobody for it later. */
@@ -29,7 +28,7 @@ const NEWS = 'rooms.daily-news';
 
 /** When it opened last, as seen from this moment, and whether it still is. */
 function openingBefore(now: Date) {
-  const today = tehranDayStart(tehranDayKey(now)).getTime() + OPENS_AT * HOUR_MS;
+  const today = tehranHour(now, OPENS_AT).getTime();
   const openedAt = today <= now.getTime() ? today : today - DAY_MS;
   return { openedAt, isOpen: now.getTime() < openedAt + OPEN_HOURS * HOUR_MS };
 }
@@ -121,7 +120,7 @@ export async function findDailyStatus(sql: Sql): Promise<DailyRoomStatus> {
     roomTitle: room?.title ?? null,
     isOpen: room?.isOpen ?? false,
     participantCount: room?.onlineCount ?? 0,
-    openTime: `${String(OPENS_AT).padStart(2, '0')}:00`,
+    openTime: clockText(OPENS_AT, 0),
   };
 }
 

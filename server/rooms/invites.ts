@@ -4,6 +4,7 @@ import type { RoomInvitation, RoomInviteCode, RoomSummary } from '#contract/room
 import { AccountStatus } from '#contract/rules/user';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
+import { userNotFound } from '../profile/visibility';
 import { lockRoom, memberAccess, standingIn } from './access';
 import { admit } from './membership';
 import { publish } from './presence';
@@ -90,7 +91,7 @@ export async function invite(
       where id = ${inviteeId} and status = ${AccountStatus.Active}
       on conflict do nothing`;
     const invitation = (await invitations(tx, inviteeId)).find(entry => entry.roomId === roomId);
-    if (!invitation) throw new Refusal(404, 'Identity.UserNotFound', 'این کاربر پیدا نشد.');
+    if (!invitation) throw userNotFound();
     if (added) await publish(tx, inviteeId, 'NewInvitation', invitation);
     return invitation;
   });

@@ -1,6 +1,6 @@
 import * as z from 'zod';
 import type { Api } from '../core/api';
-import { Refusal } from '../core/refusal';
+import { notFound } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { badges } from './badges';
 import { describeTheme, findTheme } from './seasons';
@@ -23,7 +23,7 @@ export function seasonRoutes(api: Api, { sql, now }: Context) {
     { config: open, schema: { params: picture } },
     async (request, reply) => {
       const badge = [...badges.values()].find(({ asset }) => asset.fileName === request.params.file);
-      if (!badge) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');
+      if (!badge) throw notFound();
       reply.headers({
         'content-type': badge.asset.contentType,
         'cache-control': 'public, max-age=31536000, immutable',

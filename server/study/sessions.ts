@@ -1,4 +1,4 @@
-import { tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
+import { HOUR_MS, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { SessionEnd, SessionStart, StudySession } from '#contract/study';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
@@ -8,7 +8,7 @@ import { findSubject } from './subjects';
 /** Nobody studies for longer on end: the page stood open meanwhile. */
 const LONGEST_SECONDS = 24 * 3600;
 /** A session that is open for longer was left so by a crash. */
-const FORGOTTEN_MS = 12 * 3_600_000;
+const FORGOTTEN_MS = 12 * HOUR_MS;
 export const forgottenBefore = (now: Date) => new Date(now.getTime() - FORGOTTEN_MS);
 
 interface Row {

@@ -1,4 +1,5 @@
 import type { GamificationProgress } from '#contract/gamification';
+import { twoDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
 import { tehranDayKey, tehranDayKeyPlus, tehranWeekStartKey } from '#contract/rules/tehran-day';
 import type { StudyCalendarMonth, TodayStats } from '#contract/study';
@@ -98,9 +99,9 @@ export async function findMonth(
   now: Date,
 ): Promise<StudyCalendarMonth> {
   const today = tehranDayKey(now);
-  const prefix = `${year}-${String(month).padStart(2, '0')}-`;
+  const prefix = `${year}-${twoDigits(month)}-`;
   const length = new Date(Date.UTC(year, month, 0)).getUTCDate();
-  const keys = Array.from({ length }, (_, i) => prefix + String(i + 1).padStart(2, '0'));
+  const keys = Array.from({ length }, (_, i) => prefix + twoDigits(i + 1));
   const studied = await listStudyDays(sql, userId, keys[0]!, keys.at(-1)!);
   const minutes = new Map(studied.map(day => [day.day, day.minutes]));
   return {

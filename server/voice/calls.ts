@@ -34,9 +34,11 @@ export async function lockSession(tx: Query, id: string): Promise<Session> {
   if (session) return session;
   const { count: isKnown } = await tx`select from voice.sessions where id = ${id}`;
   if (isKnown) throw ended();
-  throw new Refusal(404, 'VoiceSession.NotFound', 'این گفتگوی صوتی پیدا نشد.');
+  throw unknownSession();
 }
 
+export const unknownSession = () => new Refusal(404, 'VoiceSession.NotFound', 'این گفتگوی صوتی پیدا نشد.');
+export const notInCall = () => new Refusal(403, 'VoiceSession.NotAParticipant', 'شما در این گفتگو نیستید.');
 export const ended = () => new Refusal(410, 'VoiceSession.Ended', 'این گفتگوی صوتی به پایان رسیده است.');
 export const replaced = () =>
   new Refusal(409, 'Voice.Connection.Replaced', 'این گفتگو روی دستگاه دیگری از شما باز شده است.');
@@ -56,7 +58,7 @@ export async function callerIn(
   const [caller] = await tx<[(Caller & { identity: string })?]>`
     select id, role, identity from voice.participants
     where session_id = ${sessionId} and user_id = ${userId} and status = 'joined'`;
-  if (!caller) throw new Refusal(403, 'VoiceSession.NotAParticipant', 'شما در این گفتگو نیستید.');
+  if (!caller) throw notInCall();
   if (caller.identity !== identity) throw replaced();
   return caller;
 }

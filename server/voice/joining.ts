@@ -16,6 +16,7 @@ import {
   replaced,
   tellRoster,
   tendSoon,
+  unknownSession,
 } from './calls';
 
 /** Everybody hears everybody: the embedded media server serves so many with half a core. */
@@ -113,7 +114,7 @@ async function findResumed(
     select identity, status, is_ended_by_host
     from voice.participants join voice.sessions on sessions.id = session_id
     where session_id = ${resumeSessionId} and user_id = ${userId}`;
-  if (!before) throw new Refusal(404, 'VoiceSession.NotFound', 'این گفتگوی صوتی پیدا نشد.');
+  if (!before) throw unknownSession();
   const { count: isElsewhere } = await tx`
     select from voice.participants
     where user_id = ${userId} and status = 'joined' and identity <> ${resumeIdentity}`;

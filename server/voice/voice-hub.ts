@@ -5,7 +5,7 @@ import type { Sql } from '../core/database';
 import { type HubConnection, type HubRules, method } from '../core/hub-connection';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
-import { callerIn, letGo, listParticipants, lockOpenSession, tellParticipant } from './calls';
+import { callerIn, letGo, listParticipants, lockOpenSession, notInCall, tellParticipant } from './calls';
 
 interface Attached {
   sessionId: string;
@@ -74,9 +74,7 @@ class Frames {
   async receive(caller: HubConnection, place: Attached | undefined, text: string) {
     if (Buffer.byteLength(text) > FRAME_LIMIT) throw refuse('TooLarge');
     const frame = readFrame(text);
-    if (!place || frame.sid !== place.sessionId) {
-      throw new Refusal(403, 'VoiceSession.NotAParticipant', 'شما در این گفتگو نیستید.');
-    }
+    if (!place || frame.sid !== place.sessionId) throw notInCall();
     if (frame.v !== FRAME_VERSION) throw refuse('Version');
     const [epoch, sequence] = place.last;
     if (frame.ep < epoch || (frame.ep === epoch && frame.seq <= sequence)) throw refuse('Replay');

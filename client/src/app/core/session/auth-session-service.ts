@@ -6,6 +6,7 @@ import { AnalyticsEvent } from '../analytics/analytics-event';
 import { AnalyticsService } from '../analytics/analytics-service';
 import { AnalyticsTag } from '../analytics/analytics-tag';
 import { storage, tabStorage } from '../storage';
+import { within } from '../within';
 import { type AuthMessage, AuthTabSignal } from './auth-tab-signal';
 import { withTabLock } from './tab-lock';
 import { IdentityApi } from './identity-api';
@@ -78,8 +79,7 @@ export class AuthSessionService {
     addEventListener('online', comeBack, { signal });
     document.addEventListener('visibilitychange', () => document.hidden || comeBack(), { signal });
 
-    const tooLong = new Promise(resolve => setTimeout(resolve, LONGEST_START));
-    await Promise.race([this.resume(), tooLong]);
+    await within(this.resume(), LONGEST_START, undefined);
     this.started = true;
   }
 

@@ -1,4 +1,5 @@
 import { effect, inject, Injectable, Injector, signal } from '@angular/core';
+import { DAY_MS } from '#contract/rules/tehran-day';
 import { storage } from '#app/core/storage';
 import { ratingRules } from '../rating/rating-rules';
 import { ActiveRoomSession } from '../rooms/session/active-room-session';
@@ -12,7 +13,6 @@ import {
 } from './engagement-state';
 
 const KEY = 'ketavo_engagement';
-const DAY_MS = 24 * 3_600_000;
 /** After these the student may be glad to be asked something. */
 const momentKinds: EngagementKind[] = ['study', 'goal', 'task'];
 

@@ -1,9 +1,9 @@
+import { DAY_MS } from '#contract/rules/tehran-day';
 import type { InstallEnv } from '#app/core/install/install-platform';
 import { storage } from '#app/core/storage';
 import { no, type PromptDecision } from '../prompts/prompt-decision';
 import { promptMinDelayMs } from '../prompts/prompt-gate';
 
-const DAY = 24 * 3_600_000;
 const NEVER = Number.MAX_SAFE_INTEGER;
 const MOST_DECLINED = 3;
 const keys = { laterCount: 'ketavo_install_later', snoozedUntil: 'ketavo_install_snoozed_until' };
@@ -52,7 +52,7 @@ export function isEarlierDay(time: number, than: number): boolean {
 
 export function declined({ laterCount }: InstallPromptState, now: number): InstallPromptState {
   const times = laterCount + 1;
-  const snoozedUntil = times >= MOST_DECLINED ? NEVER : now + (times === 1 ? 7 : 30) * DAY;
+  const snoozedUntil = times >= MOST_DECLINED ? NEVER : now + (times === 1 ? 7 : 30) * DAY_MS;
   return { laterCount: times, snoozedUntil };
 }
 

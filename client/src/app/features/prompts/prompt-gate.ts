@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { DAY_MS } from '#contract/rules/tehran-day';
 import { storage } from '#app/core/storage';
 import { ModalCounter } from '#app/shared/modals/modal-counter';
 
@@ -15,7 +16,7 @@ export interface PromptGateState {
 }
 
 const KEY = 'ketavo_prompt_last_shown';
-const REST = 24 * 3_600_000;
+const REST = DAY_MS;
 const HOLD = 60_000;
 /** How long every automatic prompt leaves the student alone at first. */
 export const promptMinDelayMs = 4000;

@@ -2,10 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { SwPush } from '@angular/service-worker';
 import { ExternalAccessBreaker } from '#app/core/analytics/external-access-breaker';
 import { PhoneBridge } from '#app/core/phone/phone-bridge';
+import { within } from '#app/core/within';
 import { type PushPermission, webPermission } from './push-device';
 import { PushState } from './push-state';
 import { isValidVapidKey, subscriptionUsesKey, vapidKeyBytes, vapidKeyFromReply } from './server-key';
-import { within } from './within';
 
 const LONGEST_SUBSCRIBE = 20_000;
 const WORKER_READY = 25_000;

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { environment } from '#app/core/environment';
+import { within } from '#app/core/within';
 import { loadImage } from '#app/shared/canvas/page-canvas';
 import { IconSpriteService } from '#app/shared/widgets/icon/icon-sprite-service';
 import { BADGE_ICON, LEVEL_ICON, type ShareCardAssets } from './share-card-blocks';
@@ -42,6 +43,5 @@ export class ShareCardPictures {
 }
 
 function loadInTime(address: string): Promise<HTMLImageElement | null> {
-  const timeout = new Promise<null>(resolve => setTimeout(() => resolve(null), LONGEST_WAIT));
-  return Promise.race([loadImage(address), timeout]);
+  return within(loadImage(address), LONGEST_WAIT, null);
 }

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { within } from '#app/core/within';
 import { encode, newSurface, yieldToMain } from '#app/shared/canvas/page-canvas';
 import { CanvasFontsNotReadyError, ShareFontLoader } from '#app/shared/canvas/share-font-loader';
 import { drawShareCard, SHARE_CARD_FILE } from './draw-share-card';
@@ -135,6 +136,5 @@ function keyOf(variant: ShareCardVariant, data: ShareCardData, scale: number): s
 async function decoded(url: string): Promise<void> {
   const image = new Image();
   image.src = url;
-  const timeout = new Promise<void>(resolve => setTimeout(resolve, LONGEST_DECODING));
-  await Promise.race([image.decode().catch(() => undefined), timeout]);
+  await within(image.decode(), LONGEST_DECODING, undefined);
 }

@@ -4,6 +4,7 @@ import { toPersianDigits } from '#contract/rules/digits';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
 import { Fa } from '#app/shared/persian/fa';
+import { firstLetter } from '#app/shared/persian/first-letter';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Ring } from '#app/shared/widgets/ring/ring';
 import { Xp } from '#app/shared/widgets/xp/xp';
@@ -21,7 +22,7 @@ export class ProfileProgress {
   private readonly progress = this.progressService.progress;
 
   protected readonly avatarUrl = computed(() => this.user()?.avatarUrl);
-  protected readonly initial = computed(() => [...(this.user()?.firstName ?? '')][0] ?? '؟');
+  protected readonly initial = computed(() => firstLetter(this.user()?.firstName));
   protected readonly displayName = computed(
     () => this.user()?.firstName?.trim() || this.user()?.fullName?.trim() || 'کتاوویی',
   );

@@ -1,3 +1,4 @@
+import { clockText } from '#contract/rules/digits';
 import { jalaliMonthNames, weekdayNames } from '#app/shared/persian/dates';
 import { jalaliMonthLength, jalaliToDate, toJalali } from '#app/shared/persian/jalali';
 import { weekdayOf } from '#app/shared/persian/month-days';
@@ -17,9 +18,7 @@ export const endOfDay = (date: Date) => new Date(startOfDay(addDays(date, 1)).ge
 export const weekStart = (date: Date) => startOfDay(addDays(date, -weekdayOf(date)));
 
 /** As 09:05, in Latin digits. */
-export function timeText(date: Date): string {
-  return [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':');
-}
+export const timeText = (date: Date): string => clockText(date.getHours(), date.getMinutes());
 
 /** What a view shows around a date, both ends included. */
 export function rangeOf(date: Date, view: CalendarView): { from: Date; to: Date } {

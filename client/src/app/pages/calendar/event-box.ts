@@ -1,10 +1,10 @@
 import type { CalendarEvent } from '#contract/calendar';
 import { evColors } from '#contract/rules/calendar-event';
+import { HOUR_MS } from '#contract/rules/tehran-day';
 import { timeText } from './calendar-dates';
 
 /** The height of one hour, in px. */
 export const HOUR_PX = 64;
-const HOUR_MS = 3_600_000;
 
 /** How far below midnight, in px. */
 export const topOf = (date: Date) => (date.getHours() + date.getMinutes() / 60) * HOUR_PX;

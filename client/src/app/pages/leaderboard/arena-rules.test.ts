@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Challenge, LeaderboardEntry } from '#contract/arena';
-import { firstLetter, hoursMinutesLabel, nextRankGap, personColor, roomTint, shareOf } from './arena-rules';
+import { firstLetter } from '#app/shared/persian/first-letter';
+import { hoursMinutesLabel, nextRankGap, personColor, roomTint, shareOf } from './arena-rules';
 import {
   battleShare,
   cleanOpponentQuery,

@@ -1,4 +1,4 @@
-import { toPersianDigits } from '#contract/rules/digits';
+import { toPersianDigits, twoDigits } from '#contract/rules/digits';
 import type { LeaderboardEntry } from '#contract/arena';
 
 const people = ['primary', 'room-5', 'success', 'purple', 'warning', 'accent', 'orange'];
@@ -21,12 +21,10 @@ export function personTint(id: string): string {
 
 export const roomTint = (title: string) => `var(--color-room-${(charSumHash(title) % ROOM_COLORS) + 1})`;
 
-export const firstLetter = (text: string | null | undefined) => [...(text ?? '').trim()][0] ?? '؟';
-
 /** ۲:۰۵ for 125 minutes. */
 export function hoursMinutesLabel(value: number | null | undefined): string {
   const minutes = Math.max(0, Math.floor(Number(value) || 0));
-  return toPersianDigits(`${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`);
+  return toPersianDigits(`${Math.floor(minutes / 60)}:${twoDigits(minutes % 60)}`);
 }
 
 /** How much of the best one's result this is, from 0 to 1. */

@@ -27,7 +27,7 @@ import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { Xp } from '#app/shared/widgets/xp/xp';
 import { SessionStopwatch } from './session-stopwatch';
-import { clockText, lengthText } from './session-time';
+import { lengthText, stopwatchText } from './session-time';
 import { SessionView } from './session-view/session-view';
 
 const TRY_AGAIN = 'دوباره امتحان کن.';
@@ -61,7 +61,7 @@ export class Study {
   protected readonly sessionNotes = signal('');
 
   protected readonly recentSessions = computed(() => (this.sessions.data() ?? []).slice(0, SHOWN_SESSIONS));
-  protected readonly timerDisplay = computed(() => clockText(this.stopwatch.elapsedSeconds()));
+  protected readonly timerDisplay = computed(() => stopwatchText(this.stopwatch.elapsedSeconds()));
   protected readonly goalShare = computed(() => {
     const done = (this.stats.data()?.todaySeconds ?? 0) + this.stopwatch.elapsedSeconds();
     return Math.min(1, done / Math.max(1, this.settings.dailyGoalMinutes() * 60));

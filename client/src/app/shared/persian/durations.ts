@@ -1,4 +1,4 @@
-import { toPersianDigits } from '#contract/rules/digits';
+import { toPersianDigits, twoDigits } from '#contract/rules/digits';
 import { formatMinutesText, splitMinutes } from '#contract/rules/minutes-text';
 
 export { formatMinutesText };
@@ -7,6 +7,6 @@ export { formatMinutesText };
 export function minutesValueUnit(minutes: number | null | undefined): { value: string; unit: string } {
   const { hours, rest } = splitMinutes(minutes);
   if (!hours) return { value: toPersianDigits(rest), unit: 'دقیقه' };
-  const value = hours >= 10 || !rest ? `${hours}` : `${hours}:${String(rest).padStart(2, '0')}`;
+  const value = hours >= 10 || !rest ? `${hours}` : `${hours}:${twoDigits(rest)}`;
   return { value: toPersianDigits(value), unit: 'ساعت' };
 }

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { toPersianDigits } from '#contract/rules/digits';
+import { toPersianDigits, twoDigits } from '#contract/rules/digits';
 import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
@@ -35,6 +35,6 @@ export class FocusTrackSheet {
 
   protected clock(seconds: number): string {
     const whole = seconds > 0 && Number.isFinite(seconds) ? Math.floor(seconds) : 0;
-    return toPersianDigits(`${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`);
+    return toPersianDigits(`${Math.floor(whole / 60)}:${twoDigits(whole % 60)}`);
   }
 }

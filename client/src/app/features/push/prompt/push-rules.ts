@@ -1,11 +1,11 @@
+import { DAY_MS } from '#contract/rules/tehran-day';
 import { no, type PromptDecision } from '#app/features/prompts/prompt-decision';
 import { promptMinDelayMs } from '#app/features/prompts/prompt-gate';
 import type { PushPermission } from '../push-device';
 
-const DAY = 86_400_000;
 const notNowDays = [1, 3, 7, 30];
 const closedDays = [0, 2, 4, 7];
-const stepOf = (days: number[], count: number) => days[Math.min(count, days.length - 1)]! * DAY;
+const stepOf = (days: number[], count: number) => days[Math.min(count, days.length - 1)]! * DAY_MS;
 
 /** What the student has answered so far, kept on the device. */
 export interface PushPromptState {
@@ -54,7 +54,7 @@ export function pushNudgeCloseStep(
   kind: PushNudgeKind,
 ): PushPromptState {
   const { nudgeClosedCount: closed } = state;
-  const pause = kind === 'ask' ? stepOf(closedDays, closed) : 7 * DAY;
+  const pause = kind === 'ask' ? stepOf(closedDays, closed) : 7 * DAY_MS;
   return { ...state, nudgeClosedCount: closed + 1, nudgeSnoozedUntil: now + pause };
 }
 

@@ -1,6 +1,7 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { EMPTY, expand, reduce } from 'rxjs';
 import type { RoomMember, RoomMemberPage, RoomSummary } from '#contract/rooms';
+import { clockText } from '#contract/rules/digits';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
@@ -59,8 +60,7 @@ export class ActiveRoomSession {
   readonly connected = this.client.connected;
   readonly timer = computed(() => {
     const seconds = this.seconds();
-    const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
-    return parts.map(part => String(part).padStart(2, '0')).join(':');
+    return clockText(Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60);
   });
 
   readonly exitConfirm = signal(false);

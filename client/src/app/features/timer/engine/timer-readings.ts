@@ -1,4 +1,5 @@
 import { computed, signal } from '@angular/core';
+import { clockText } from '#contract/rules/digits';
 import { creditedMinutes, type TimerMode } from './finished-block';
 import { SESSIONS_PER_CYCLE } from './phases';
 import { TimerState } from './timer-state';
@@ -63,5 +64,5 @@ export abstract class TimerReadings {
 function clock(seconds: number, parts: 2 | 3): string {
   const minutes = Math.floor(seconds / 60);
   const numbers = parts === 2 ? [minutes] : [Math.floor(minutes / 60), minutes % 60];
-  return [...numbers, seconds % 60].map(number => String(number).padStart(2, '0')).join(':');
+  return clockText(...numbers, seconds % 60);
 }

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { focusDialHintKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
 import { temporary } from '#app/core/temporary';
 import { FocusPlayer } from '#app/features/music/focus-player/focus-player';
@@ -15,7 +16,6 @@ import { PhaseName } from '../clock/phase-name/phase-name';
 import { SessionDots } from '../clock/session-dots/session-dots';
 import { SubjectList } from '../subject-picker/subject-list';
 
-const HINT_KEY = 'ketavo_fs_dial_hint';
 /** One tap may arrive twice. */
 const TAP_GAP_MS = 400;
 const FLASH_MS = 650;
@@ -65,7 +65,7 @@ export class FullScreenDial {
     return this.isRunning() ? 'در حال مطالعه' : 'متوقف';
   });
 
-  protected readonly dialHintSeen = signal(storage.read(HINT_KEY) === '1');
+  protected readonly dialHintSeen = signal(storage.read(focusDialHintKey) === '1');
   /** What the last tap did, shown for a moment. */
   protected readonly dialFlash = temporary<'play' | 'pause' | null>(null, FLASH_MS);
   private lastDialTap = 0;
@@ -80,6 +80,6 @@ export class FullScreenDial {
 
     this.dialFlash.show(this.isRunning() ? 'play' : 'pause');
     this.dialHintSeen.set(true);
-    storage.write(HINT_KEY, '1');
+    storage.write(focusDialHintKey, '1');
   }
 }

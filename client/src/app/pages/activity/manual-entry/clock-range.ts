@@ -1,4 +1,4 @@
-import { digitsOnly, toPersianDigits } from '#contract/rules/digits';
+import { digitsOnly, toPersianDigits, twoDigits } from '#contract/rules/digits';
 
 /** Hours and minutes of the start and the end, on this device's clock. */
 export interface ClockRange {
@@ -40,7 +40,7 @@ export function typedTime(part: TimePart, text: string): number | undefined {
   return digits ? Math.min(Number(digits), isHour(part) ? 23 : 59) : undefined;
 }
 
-export const timeText = (value: number) => toPersianDigits(String(value).padStart(2, '0'));
+export const timeText = (value: number) => toPersianDigits(twoDigits(value));
 
 /** The clock of a stored entry. Its end may have been cut by a midnight, or by the moment at which it was entered. */
 export function clockRangeOf(start: Date, minutes: number, storedEnd?: Date): ClockRange {

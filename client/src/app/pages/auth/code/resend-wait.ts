@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { toPersianDigits } from '#contract/rules/digits';
+import { toPersianDigits, twoDigits } from '#contract/rules/digits';
 
 /** How long to wait before another code may be asked for. */
 export class ResendWait {
@@ -22,5 +22,5 @@ export function secondsLeft(deadline: number, now: number): number {
 
 export function formatCountdown(seconds: number): string {
   const whole = Math.max(0, Math.floor(seconds));
-  return toPersianDigits(`${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`);
+  return toPersianDigits(`${Math.floor(whole / 60)}:${twoDigits(whole % 60)}`);
 }

@@ -16,6 +16,7 @@ import {
   evColors,
   remindOpts,
 } from '#contract/rules/calendar-event';
+import { HOUR_MS } from '#contract/rules/tehran-day';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
 import { Switch } from '#app/shared/forms/switch';
@@ -35,7 +36,6 @@ import { PickerPanel } from '../pickers/picker-panel';
 import { TimePicker } from '../pickers/time-picker';
 import { toRequest } from './event-draft';
 
-const HOUR_MS = 3_600_000;
 const NOT_SAVED = 'رویداد ذخیره نشد. دوباره امتحان کن.';
 
 /** Makes a new event that begins at `start`, or changes an own one. It is made anew for each. */

@@ -10,7 +10,7 @@ import {
   output,
 } from '@angular/core';
 import type { CalendarEvent } from '#contract/calendar';
-import { toPersianDigits } from '#contract/rules/digits';
+import { clockText, toPersianDigits } from '#contract/rules/digits';
 import { weekdayNames } from '#app/shared/persian/dates';
 import { isoDayKey, toJalali } from '#app/shared/persian/jalali';
 import { addDays, weekStart } from '../calendar-dates';
@@ -44,7 +44,7 @@ export class HoursView {
   private readonly store = inject(CalendarStore);
 
   protected readonly hours = Array.from({ length: 24 }, (_, hour) => {
-    return { hour, label: toPersianDigits(`${String(hour).padStart(2, '0')}:00`) };
+    return { hour, label: toPersianDigits(clockText(hour, 0)) };
   });
   protected readonly nowTop = computed(() => topOf(this.now()));
   private readonly dates = computed(() => {

@@ -1,5 +1,3 @@
-export const pad = (value: number) => String(value).padStart(2, '0');
-
 /** What the picker shows of a time, given as 09:05: the nearest five minutes of the same hour. */
 export function pickerTime(time: string, defaultHour: number): { hour: number; minute: number } {
   if (!time) return { hour: defaultHour, minute: 0 };

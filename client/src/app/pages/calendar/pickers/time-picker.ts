@@ -7,10 +7,10 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { toPersianDigits } from '#contract/rules/digits';
+import { clockText, toPersianDigits, twoDigits } from '#contract/rules/digits';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { PickerPanel } from './picker-panel';
-import { pad, pickerTime } from './picker-time';
+import { pickerTime } from './picker-time';
 
 /** Asks for the hour, then for the minute in steps of five. */
 @Component({
@@ -35,7 +35,7 @@ export class TimePicker {
   protected readonly tpStep = signal<'hour' | 'minute'>('hour');
   protected readonly tpHours = Array.from({ length: 24 }, (_, hour) => hour);
   protected readonly tpMinutes = Array.from({ length: 12 }, (_, i) => i * 5);
-  protected readonly twoDigits = (value: number) => toPersianDigits(pad(value));
+  protected readonly twoDigits = (value: number) => toPersianDigits(twoDigits(value));
 
   protected tpSelectHour(hour: number) {
     this.tpHour.set(hour);
@@ -48,7 +48,7 @@ export class TimePicker {
   }
 
   protected tpConfirm() {
-    this.picked.emit(`${pad(this.tpHour())}:${pad(this.tpMinute())}`);
+    this.picked.emit(clockText(this.tpHour(), this.tpMinute()));
   }
 
   /** A tap beside the panel keeps what was chosen. A time that nobody has touched stays to the minute. */

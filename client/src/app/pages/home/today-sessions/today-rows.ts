@@ -1,5 +1,5 @@
 import { activityLabels, NO_SUBJECT } from '#contract/rules/activity';
-import { toPersianDigits } from '#contract/rules/digits';
+import { clockText, toPersianDigits } from '#contract/rules/digits';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import type { Activity, StudySession } from '#contract/study';
 import { toNonNegativeInt } from '#app/shared/persian/numbers';
@@ -69,6 +69,5 @@ function timeLabel(startedAt?: string): string {
   const start = startOf(startedAt);
   if (!start) return '';
   const date = new Date(start);
-  const parts = [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0'));
-  return toPersianDigits(parts.join(':'));
+  return toPersianDigits(clockText(date.getHours(), date.getMinutes()));
 }

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { firstLetter } from '#app/shared/persian/first-letter';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -19,5 +20,5 @@ export class DeckList {
   protected readonly decks = inject(Decks);
   protected readonly review = inject(DeckReview);
   protected readonly tintOf = tintOf;
-  protected readonly firstLetter = (name: string) => [...name.trim()][0] ?? '';
+  protected readonly firstLetter = firstLetter;
 }

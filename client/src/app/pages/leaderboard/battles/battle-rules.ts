@@ -1,8 +1,7 @@
 import { toPersianDigits } from '#contract/rules/digits';
 import type { Challenge, ChallengeProgress } from '#contract/arena';
+import { DAY_MS, HOUR_MS } from '#contract/rules/tehran-day';
 
-const HOUR_MS = 3_600_000;
-const DAY_MS = 24 * HOUR_MS;
 const LONGEST_QUERY = 40;
 const SHORTEST_QUERY = 2;
 

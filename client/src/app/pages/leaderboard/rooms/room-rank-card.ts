@@ -2,7 +2,8 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
 import { RouterLink } from '@angular/router';
 import type { RoomRankEntry } from '#contract/arena';
 import { Fa } from '#app/shared/persian/fa';
-import { firstLetter, hoursMinutesLabel, roomTint, shareOf } from '../arena-rules';
+import { firstLetter } from '#app/shared/persian/first-letter';
+import { hoursMinutesLabel, roomTint, shareOf } from '../arena-rules';
 import { Glyph } from '../widgets/glyph';
 
 const LAST_STEP = 6;

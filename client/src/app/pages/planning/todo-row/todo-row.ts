@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import type { Todo, TodoPriority } from '#contract/planning';
+import { formatShortDate } from '#app/shared/persian/dates';
 import { readDay } from '#app/shared/persian/month-days';
 import { Icon } from '#app/shared/widgets/icon/icon';
 
@@ -28,5 +29,5 @@ export class TodoRow {
 /** As ۱۴۰۵/۱/۱ */
 function formatDate(date?: string | null): string {
   const day = date && readDay(date);
-  return day ? day.toLocaleDateString('fa-IR') : '';
+  return day ? formatShortDate(day) : '';
 }

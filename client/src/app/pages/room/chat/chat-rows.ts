@@ -1,4 +1,4 @@
-import { toPersianDigits } from '#contract/rules/digits';
+import { clockText, toPersianDigits } from '#contract/rules/digits';
 import type { RoomMessage } from '#contract/rooms';
 import type { PendingMessage } from '#app/features/rooms/detail/quick-messages-state';
 import { dayKey, dayLabel } from '#app/features/rooms/room-display';
@@ -61,6 +61,5 @@ export function chatRows(
 function timeOf(iso: string): string {
   const date = new Date(iso);
   if (Number.isNaN(date.getTime())) return '';
-  const parts = [date.getHours(), date.getMinutes()];
-  return toPersianDigits(parts.map(part => String(part).padStart(2, '0')).join(':'));
+  return toPersianDigits(clockText(date.getHours(), date.getMinutes()));
 }

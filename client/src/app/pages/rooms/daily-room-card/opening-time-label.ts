@@ -1,3 +1,4 @@
+import { twoDigits } from '#contract/rules/digits';
 import { faNumber } from '#app/features/rooms/room-display';
 
 /** «ساعت ۹:۴۵ شب», given 21:45 or 21:45:00. */
@@ -7,7 +8,7 @@ export function openingTimeLabel(time: string | null | undefined): string {
     number?,
   ];
   if (Number.isNaN(hour)) return 'به‌زودی';
-  const minutes = minute && minute > 0 ? `:${String(minute).padStart(2, '0')}` : '';
+  const minutes = minute && minute > 0 ? `:${twoDigits(minute)}` : '';
   return `ساعت ${faNumber(`${hour % 12 || 12}${minutes}`)} ${partOfDay(hour)}`;
 }
 

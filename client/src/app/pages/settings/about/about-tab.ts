@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { toPersianDigits } from '#contract/rules/digits';
+import { clockText, toPersianDigits } from '#contract/rules/digits';
 import { AppearanceService } from '#app/core/appearance/appearance-service';
 import { buildInfo } from '#app/core/environment';
 import { AppUpdateService } from '#app/layout/updates/app-update-service';
@@ -40,9 +40,7 @@ export class AboutTab {
   });
   protected readonly lastCheckedLabel = computed(() => {
     const time = this.updates.lastChecked();
-    if (!time) return '—';
-    const parts = [time.getHours(), time.getMinutes()].map(part => String(part).padStart(2, '0'));
-    return toPersianDigits(parts.join(':'));
+    return time ? toPersianDigits(clockText(time.getHours(), time.getMinutes())) : '—';
   });
   protected readonly details = computed(() => {
     const current = this.updates.current();

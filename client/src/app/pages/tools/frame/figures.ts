@@ -1,10 +1,7 @@
-import { toLatinDigits, toPersianDigits } from '#contract/rules/digits';
+import { toLatinDigits, toPersianDigits, twoDigits } from '#contract/rules/digits';
 
 /** At least two digits: ۰۷ */
-export const padP = (value: number) => toPersianDigits(String(value).padStart(2, '0'));
-
-/** In Latin digits: 04:59 */
-export const clockText = (...parts: number[]) => parts.map(part => String(part).padStart(2, '0')).join(':');
+export const padP = (value: number) => toPersianDigits(twoDigits(value));
 
 /** To one decimal at most, with a full stop: ۶۶.۷ */
 export const oneDecimal = (value: number) => toPersianDigits(Math.floor(value * 10 + 0.5) / 10);

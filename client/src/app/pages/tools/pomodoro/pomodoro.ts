@@ -1,6 +1,6 @@
 import { computed, signal } from '@angular/core';
+import { clockText } from '#contract/rules/digits';
 import { EverySecond } from '../frame/every-second';
-import { clockText } from '../frame/figures';
 
 export type PomodoroMode = 'work' | 'short' | 'long';
 

@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
-import { toPersianDigits } from '#contract/rules/digits';
+import { clockText, toPersianDigits } from '#contract/rules/digits';
 import { EverySecond } from '../frame/every-second';
-import { clockText, typedNumber } from '../frame/figures';
+import { typedNumber } from '../frame/figures';
 
 /** Counts down from what was typed. */
 export class Timer {

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
 import type { AvatarPreset } from '#contract/profile-presets';
+import { firstLetter } from '#app/shared/persian/first-letter';
 
 /** A user's picture: the uploaded photo, else the chosen preset, else the first letter of the name. */
 @Component({
@@ -28,5 +29,5 @@ export class ProfileAvatar {
   protected readonly broken = linkedSignal({ source: this.imageUrl, computation: () => false });
   protected readonly preset = computed(() => this.presets().find(({ key }) => key === this.presetKey()));
   protected readonly background = computed(() => this.preset()?.gradient ?? this.tint() ?? null);
-  protected readonly initial = computed(() => [...this.name().trim()][0] ?? '؟');
+  protected readonly initial = computed(() => firstLetter(this.name()));
 }
