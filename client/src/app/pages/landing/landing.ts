@@ -52,7 +52,12 @@ const BAR_ROOM = 84;
     UiButton,
   ],
   templateUrl: './landing.html',
-  styleUrls: ['../../legal/public/front-door.css', './landing.css'],
+  styleUrls: [
+    '../../legal/public/front-door/page.css',
+    '../../legal/public/front-door/stage.css',
+    '../../legal/public/front-door/sections.css',
+    './landing.css',
+  ],
   encapsulation: ViewEncapsulation.None, // its parts share these styles, all of which begin with .lp
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'lp' },

@@ -8,7 +8,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { toPersianDigits } from '#contract/rules/digits';
+import { toPersianDigits, twoDigits } from '#contract/rules/digits';
 import { InstallService } from '#app/core/install/install-service';
 import { apkUrl, hasAndroidApp } from '#app/legal/public/operator-links';
 import { Reveal } from '#app/shared/motion/reveal';
@@ -26,7 +26,7 @@ import { StoreLinks } from '../store-links/store-links';
   selector: 'app-landing-rest',
   imports: [FeatureArt, Icon, ProgressPanel, Reveal, RouterLink, Showcase, StoreLinks, UiButton],
   templateUrl: './landing-rest.html',
-  styleUrl: './landing-rest.css',
+  styleUrls: ['./landing-rest.css', './panels.css', './closing.css', './narrow.css'],
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -47,7 +47,7 @@ export class LandingRest {
   }
 
   protected featureNo(index: number) {
-    return toPersianDigits(String(index + 1).padStart(2, '0'));
+    return toPersianDigits(twoDigits(index + 1));
   }
 
   protected async installPwa(opener: HTMLElement) {

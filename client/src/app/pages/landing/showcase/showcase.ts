@@ -7,7 +7,7 @@ import { Xp } from '#app/shared/widgets/xp/xp';
   selector: 'app-showcase',
   imports: [Reveal, Xp],
   templateUrl: './showcase.html',
-  styleUrl: './showcase.css',
+  styleUrls: ['./showcase.css', './room-phone.css', './arena-phone.css', './coach-phone.css', './narrow.css'],
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
