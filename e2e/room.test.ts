@@ -137,6 +137,29 @@ test('three students on two server processes meet in a private room, study, talk
   await expect(page.locator('participant-list').getByRole('listitem')).toHaveText([/سارا/]);
 });
 
+test('what is said while the live connection is on its way is not missed', async ({ page, browser }) => {
+  const room = await createRoom(page, await signUp(page), { isPublic: true });
+  const other = await (await browser.newContext()).newPage();
+  const { headers } = await signUp(other, 'امید');
+  const post = (path: string, data: object) =>
+    other.request.post(`/api/v1/rooms/${room.id}/${path}`, { headers, data });
+  await post('join', {});
+
+  let letThrough = () => {};
+  const isLetThrough = new Promise<void>(resolve => (letThrough = resolve));
+  await page.route('**/hubs/study-room/negotiate*', async route => {
+    await isLetThrough;
+    await route.continue();
+  });
+  const history = page.waitForResponse(/\/messages\?/);
+  await page.goto(`/rooms/${room.id}`);
+  await history;
+  await post('messages', { presetId: 'general.hello' });
+  letThrough();
+  await button(page, 'گفتگوی اتاق، ۱ پیام خوانده‌نشده').click();
+  await expect(page.getByRole('list', { name: 'پیام‌ها' })).toContainText('امید کریمی');
+});
+
 /** Studies for ten minutes in a room of their own. */
 async function studyInRoom(page: Page) {
   await setTime(page, noon);

@@ -37,8 +37,8 @@ export class LiveRoom implements OnDestroy {
   }
 
   private async connect(roomId: string) {
-    await this.client.connectHub();
-    const joined = this.roomId === roomId && (await this.client.enterRoom(roomId));
+    // Entered before there is a connection, the room catches up once there is one.
+    const joined = await this.client.enterRoom(roomId);
     if (this.roomId !== roomId) return;
     this.joined.set(joined);
     if (joined) {
