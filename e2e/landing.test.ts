@@ -100,6 +100,20 @@ for (const path of ['/', '/schools', '/landing-parents', '/contact']) {
   });
 }
 
+test('on a phone the page for parents has its sections and the way to us in a menu', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.goto('/landing-parents');
+  const opener = page.getByRole('button', { name: 'منو', exact: true });
+  const menu = page.getByRole('navigation', { name: 'منو' });
+  await opener.click();
+  await menu.getByRole('button', { name: 'سوال‌ها' }).click();
+  await expect(menu).toBeHidden();
+  await expect(page.getByRole('heading', { name: 'سوالات متداول' })).toBeInViewport();
+  await opener.click();
+  await menu.getByRole('link', { name: 'درخواست فعال‌سازی' }).click();
+  await expect(page).toHaveURL('/contact');
+});
+
 test('on the page for schools one answer is open at a time', async ({ page }) => {
   await page.goto('/schools');
   const questions = page.locator('#faq button');
