@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { clamp } from './rules/clamp';
 import { toLatinDigits } from './rules/digits';
 import { ReferralChannel } from './rules/referral-channel';
 
@@ -61,7 +62,7 @@ export const QrQuery = z.object({
   size: z.coerce
     .number()
     .default(512)
-    .transform(size => Math.round(Math.min(1024, Math.max(128, size)))),
+    .transform(size => Math.round(clamp(size, 128, 1024))),
 });
 
 const allowed = z.stringbool().default(false);

@@ -1,3 +1,4 @@
+import { clamp } from '#contract/rules/clamp';
 import { BitWriter } from './bit-writer';
 
 /** Samples in a block. The sound's length is a multiple of it. */
@@ -116,7 +117,7 @@ function writeRest(bits: BitWriter, rest: Int32Array) {
   for (let start = 0; start < BLOCK; start += size) {
     const part = rest.subarray(Math.max(start, ORDER), start + size);
     const mean = part.reduce((sum, value) => sum + Math.abs(value), 0) / part.length;
-    const width = Math.min(LARGEST_WIDTH, Math.max(0, Math.round(Math.log2(mean * 1.4 || 1))));
+    const width = clamp(Math.round(Math.log2(mean * 1.4 || 1)), 0, LARGEST_WIDTH);
     bits.write(width, 4);
     for (const value of part) {
       const unsigned = value < 0 ? -2 * value - 1 : 2 * value;

@@ -1,5 +1,6 @@
 import { computed, DestroyRef, effect, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { map } from 'rxjs';
+import { clamp } from '#contract/rules/clamp';
 import type { FocusTrack } from '#contract/study';
 import { loading } from '#app/core/api/loading';
 import { FOCUS_AUDIO } from './focus-audio';
@@ -149,7 +150,7 @@ export class FocusMusicPlayer {
 
   seekTo(seconds: number) {
     if (!Number.isFinite(seconds) || this.duration() <= 0) return;
-    const position = Math.min(Math.max(0, seconds), this.duration());
+    const position = clamp(seconds, 0, this.duration());
     this.audio.currentTime = position;
     this._seconds.set(Math.floor(position));
   }
@@ -161,7 +162,7 @@ export class FocusMusicPlayer {
   setVolume(value: number | string) {
     const number = toNumber(value);
     if (!Number.isFinite(number)) return;
-    const volume = Math.min(Math.max(0, number), 1);
+    const volume = clamp(number, 0, 1);
     this._volume.set(volume);
     this.audio.volume = volume;
     focusMusicMemory.writeVolume(volume);

@@ -1,3 +1,5 @@
+import { clamp } from '#contract/rules/clamp';
+
 export type ShareCardVariant = 'story' | 'square';
 
 /** What the picture of a student's progress shows. */
@@ -88,6 +90,6 @@ export function placeBlocks({ h, safeTop, safeBottom }: ShareCardLayout, heights
   const room = h - safeTop - safeBottom;
   const total = heights.reduce((sum, height) => sum + height, 0);
   const gaps = heights.length - 1;
-  const gap = Math.min(LARGEST_GAP, Math.max(LEAST_GAP, (room - total) / Math.max(1, gaps)));
+  const gap = clamp((room - total) / Math.max(1, gaps), LEAST_GAP, LARGEST_GAP);
   return { top: safeTop + Math.max(0, (room - total - gap * gaps) / 2), gap };
 }

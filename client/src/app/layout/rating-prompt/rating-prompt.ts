@@ -7,6 +7,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { clamp } from '#contract/rules/clamp';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { ratingRules } from '#app/features/rating/rating-rules';
 import { StoreRatingPromptService } from '#app/features/rating/store-rating-prompt-service';
@@ -68,7 +69,7 @@ export class RatingPrompt {
     const step = steps[event.key];
     if (!step) return;
     event.preventDefault();
-    const star = Math.min(5, Math.max(1, (this.rating() || 1) + step));
+    const star = clamp((this.rating() || 1) + step, 1, 5);
     this.pick(star);
     const group = (event.currentTarget as HTMLElement).parentElement!;
     group.querySelectorAll('button')[star - 1]?.focus();

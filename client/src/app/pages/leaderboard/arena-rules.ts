@@ -1,3 +1,4 @@
+import { clamp } from '#contract/rules/clamp';
 import { toPersianDigits, twoDigits } from '#contract/rules/digits';
 import type { LeaderboardEntry } from '#contract/arena';
 
@@ -28,8 +29,7 @@ export function hoursMinutesLabel(value: number | null | undefined): string {
 }
 
 /** How much of the best one's result this is, from 0 to 1. */
-export const shareOf = (value: number, best: number) =>
-  best > 0 ? Math.min(1, Math.max(0, value / best)) : 0;
+export const shareOf = (value: number, best: number) => (best > 0 ? clamp(value / best, 0, 1) : 0);
 
 /** What the viewer lacks to the rank above, if that one is on the board. */
 export function nextRankGap(entries: readonly LeaderboardEntry[]): { points: number; rank: number } | null {

@@ -1,4 +1,5 @@
 import { computed, signal } from '@angular/core';
+import { clamp } from '#contract/rules/clamp';
 import { mainContentOf } from '#app/shared/motion/scrolling';
 
 const LONGEST = 96;
@@ -47,7 +48,7 @@ export class PullGesture {
 
   private move(y: number) {
     if (this.start === null) return;
-    if (this.isAtTop()) this._pull.set(Math.min(LONGEST, Math.max(0, (y - this.start) / 2)));
+    if (this.isAtTop()) this._pull.set(clamp((y - this.start) / 2, 0, LONGEST));
     else this.letGo();
   }
 

@@ -1,3 +1,4 @@
+import { clamp } from '#contract/rules/clamp';
 import type { StudyPreferences } from '#contract/settings';
 import { studyPreferenceLimits } from '#contract/rules/study-preferences';
 
@@ -15,6 +16,6 @@ export const studyField = (kind: StudyKind) => fields[kind];
 export function bumped(study: StudyPreferences, kind: StudyKind, delta: number): StudyPreferences | null {
   const field = fields[kind];
   const { least, most } = studyPreferenceLimits[field];
-  const value = Math.min(most, Math.max(least, study[field] + delta));
+  const value = clamp(study[field] + delta, least, most);
   return value === study[field] ? null : { ...study, [field]: value };
 }

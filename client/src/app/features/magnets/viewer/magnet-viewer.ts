@@ -16,6 +16,7 @@ import {
 } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import type { Magnet } from '#contract/content';
+import { clamp } from '#contract/rules/clamp';
 import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -43,7 +44,7 @@ export class MagnetViewer {
   private readonly sanitizer = inject(DomSanitizer);
 
   protected readonly index = linkedSignal(() =>
-    Math.min(Math.max(0, this.startIndex()), untracked(this.magnets).length - 1),
+    clamp(this.startIndex(), 0, untracked(this.magnets).length - 1),
   );
   protected readonly current = computed(() => this.magnets()[this.index()]);
   protected readonly background = computed(() => {

@@ -10,6 +10,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { clamp } from '#contract/rules/clamp';
 import { toPersianDigits } from '#contract/rules/digits';
 import type { MoodEntry } from '#contract/mood';
 import { moodNoteMax } from '#contract/rules/mood';
@@ -93,7 +94,7 @@ export class MoodSheet {
     if (!step) return;
     event.preventDefault();
     const current = group === 'mood' ? this.moodTab() : this.draft().energy();
-    const value = Math.min(5, Math.max(1, current + step));
+    const value = clamp(current + step, 1, 5);
     if (group === 'mood') this.pickMood(value);
     else this.pickEnergy(value);
     this.option(group, value)?.focus({ preventScroll: true });

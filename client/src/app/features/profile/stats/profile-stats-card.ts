@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { GamificationProgress } from '#contract/gamification';
+import { clamp } from '#contract/rules/clamp';
 import { toPersianDigits } from '#contract/rules/digits';
 import { animatedProgress } from '#app/shared/motion/animated-progress';
 import { minutesValueUnit } from '#app/shared/persian/durations';
@@ -53,7 +54,7 @@ export class ProfileStatsCard {
   /** Of the level. */
   protected readonly percent = computed(() => {
     const share = this.progress()?.levelProgress ?? 0;
-    return Math.round(Math.min(1, Math.max(0, share)) * 100);
+    return Math.round(clamp(share, 0, 1) * 100);
   });
   protected readonly flame = computed(() => {
     if (this.streak() >= 30) return 1.35;

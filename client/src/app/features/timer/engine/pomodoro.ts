@@ -1,4 +1,5 @@
 import { computed, signal } from '@angular/core';
+import { clamp } from '#contract/rules/clamp';
 import { phaseBounds, SESSIONS_PER_CYCLE, type PomodoroPhase } from './phases';
 import { StudyRun } from './study-run';
 
@@ -70,7 +71,7 @@ export class Pomodoro {
 
   setMins(phase: PomodoroPhase, minutes: number, now: number) {
     const { min, max } = phaseBounds[phase];
-    this.mins[phase].set(Math.min(max, Math.max(min, Math.round(minutes))));
+    this.mins[phase].set(clamp(Math.round(minutes), min, max));
     if (phase !== this.phase()) return;
     const seconds = this.phaseTotal();
     if (!this.running()) this.secondsLeft.set(seconds);

@@ -1,4 +1,5 @@
 import { computed, signal } from '@angular/core';
+import { clamp } from '#contract/rules/clamp';
 import { clockText } from '#contract/rules/digits';
 import { creditedMinutes, type TimerMode } from './finished-block';
 import { SESSIONS_PER_CYCLE } from './phases';
@@ -36,7 +37,7 @@ export abstract class TimerReadings {
 
   readonly pomProgress = computed(() => {
     const total = this.pomPhaseTotal();
-    return total > 0 ? Math.min(1, Math.max(0, (total - this.pomSecondsLeft()) / total)) : 0;
+    return total > 0 ? clamp((total - this.pomSecondsLeft()) / total, 0, 1) : 0;
   });
   readonly pomTimeDisplay = computed(() => clock(this.pomSecondsLeft(), 2));
   readonly liveTimeDisplay = computed(() => clock(this.liveElapsed(), 3));

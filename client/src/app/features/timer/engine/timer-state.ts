@@ -1,3 +1,4 @@
+import { clamp } from '#contract/rules/clamp';
 import { splitBlockByDay, type ActivityPiece } from '#contract/rules/day-pieces';
 import { creditedMinutes, type FinishedBlock, type TimerMode } from './finished-block';
 import { isPhase } from './phases';
@@ -159,7 +160,7 @@ export class TimerState {
     const isSound = !isRunning || (isNumber(deadline) && deadline - now <= FURTHEST_DEADLINE_MS);
     if (!isSound || !isBehind(pomodoro.work, now)) return false;
     const whole = pomodoro.phaseTotal();
-    pomodoro.secondsLeft.set(isNumber(secondsLeft) ? Math.min(whole, Math.max(0, secondsLeft)) : whole);
+    pomodoro.secondsLeft.set(isNumber(secondsLeft) ? clamp(secondsLeft, 0, whole) : whole);
     pomodoro.deadline.set(isRunning ? Number(deadline) : undefined);
     if (!isRunning) pomodoro.work.close(seenAt);
     return true;

@@ -1,3 +1,4 @@
+import { clamp } from '#contract/rules/clamp';
 import type { PathKind } from '../path/voice-path-monitor';
 import type { PathSample } from '../path/quality';
 
@@ -34,9 +35,7 @@ export function readTransport(
     sample: {
       rttMs: numberOf(remote, 'roundTripTime') * 1000,
       jitterMs: numberOf(remote, 'jitter') * 1000,
-      lossPermille: packets
-        ? Math.min(1000, Math.max(0, (numberOf(remote, 'packetsLost') / packets) * 1000))
-        : 0,
+      lossPermille: packets ? clamp((numberOf(remote, 'packetsLost') / packets) * 1000, 0, 1000) : 0,
       bitrateBps:
         before.bytes && seconds > 0 ? Math.max(0, Math.round(((bytes - before.bytes) * 8) / seconds)) : 0,
     },

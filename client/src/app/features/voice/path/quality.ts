@@ -1,3 +1,5 @@
+import { clamp } from '#contract/rules/clamp';
+
 /** Of the way that the sound takes, as measured now and then. */
 export interface PathSample {
   rttMs: number;
@@ -36,7 +38,7 @@ export class MovingAverage {
 export function qualityScore({ lossPermille, rttMs, jitterMs }: PathSample): number {
   const share = (value: number, worst: number) => Math.min(value, worst) / worst;
   const badness = 0.6 * share(lossPermille, 100) + 0.2 * share(rttMs, 400) + 0.2 * share(jitterMs, 120);
-  return Math.round(1000 * (1 - Math.min(1, Math.max(0, badness))));
+  return Math.round(1000 * (1 - clamp(badness, 0, 1)));
 }
 
 /** A class is entered at or below the first score, and left for a better one at or above the second. */

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import type { AnalyticsStats } from '#contract/analytics';
 import type { GamificationProgress } from '#contract/gamification';
+import { clamp } from '#contract/rules/clamp';
 import { Xp } from '#app/shared/widgets/xp/xp';
 import { totalStudyHours } from '../figures';
 
@@ -16,8 +17,6 @@ export class LevelCard {
   readonly stats = input.required<AnalyticsStats>();
   readonly progress = input.required<GamificationProgress | null>();
   /** From 0 to 1. */
-  protected readonly xpProgress = computed(() =>
-    Math.min(1, Math.max(0, this.progress()?.levelProgress ?? 0)),
-  );
+  protected readonly xpProgress = computed(() => clamp(this.progress()?.levelProgress ?? 0, 0, 1));
   protected readonly totalStudyHours = computed(() => totalStudyHours(this.stats().totalStudyMinutes));
 }

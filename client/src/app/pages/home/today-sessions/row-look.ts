@@ -1,3 +1,4 @@
+import { clamp } from '#contract/rules/clamp';
 import { toPersianDigits } from '#contract/rules/digits';
 
 const tints = ['primary', 'accent', 'success', 'warning', 'orange', 'purple'];
@@ -19,5 +20,5 @@ export function initialOf(title: string): string {
 /** How much of its bar a row fills, beside the longest of the day. */
 export function shareOf(minutes: number, longest: number): number {
   if (!(minutes > 0 && longest > 0)) return 0;
-  return Math.round(Math.min(1, Math.max(SMALLEST_SHARE, minutes / longest)) * 1000) / 1000;
+  return Math.round(clamp(minutes / longest, SMALLEST_SHARE, 1) * 1000) / 1000;
 }

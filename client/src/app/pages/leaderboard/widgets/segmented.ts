@@ -7,6 +7,7 @@ import {
   input,
   output,
 } from '@angular/core';
+import { clamp } from '#contract/rules/clamp';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 
 export interface SegmentItem {
@@ -59,7 +60,7 @@ export class Segmented {
     }[event.key];
     if (next === undefined) return;
     event.preventDefault();
-    const index = Math.min(last, Math.max(0, next));
+    const index = clamp(next, 0, last);
     this.pick.emit(this.items()[index]!.id);
     this.host.querySelectorAll('button')[index]?.focus();
   }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, effect, input, output, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { RoomMember } from '#contract/rooms';
+import { clamp } from '#contract/rules/clamp';
 import {
   avatarTint,
   displayNameOrDefault,
@@ -52,9 +53,7 @@ export class ParticipantList {
   protected readonly tint = avatarTint;
   protected readonly nameOf = (member: RoomMember) => displayNameOrDefault(member.fullName);
 
-  protected readonly skeletons = computed(() =>
-    Array.from({ length: Math.min(6, Math.max(2, this.placeholders())) }),
-  );
+  protected readonly skeletons = computed(() => Array.from({ length: clamp(this.placeholders(), 2, 6) }));
   protected readonly preview = computed(() => this.members().slice(0, PREVIEWED));
   protected readonly overflow = computed(() => Math.max(0, this.total() - this.members().length));
   private readonly ramp = animatedProgress(this.ready);

@@ -1,3 +1,4 @@
+import { clamp } from '#contract/rules/clamp';
 import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 
 const SHORTEST_MS = 500;
@@ -17,7 +18,7 @@ export function revealReply(
     finish();
     return null;
   }
-  const duration = Math.min(LONGEST_MS, Math.max(SHORTEST_MS, MS_PER_LETTER * reply.length));
+  const duration = clamp(MS_PER_LETTER * reply.length, SHORTEST_MS, LONGEST_MS);
   const start = performance.now();
   const step = () => {
     let end = Math.floor(((performance.now() - start) / duration) * reply.length);

@@ -1,4 +1,5 @@
 import type { Token, Tokens } from 'marked';
+import { clamp } from '#contract/rules/clamp';
 import { codeLanguage } from './code-language';
 import { restoreMath } from './extract-math';
 import { type ConversionContext, inlinePlainText, limitedInlineNodes, splitMath } from './inline-nodes';
@@ -28,7 +29,7 @@ function toBlock(token: Token, context: ConversionContext): AiBlock | null {
     case 'heading': {
       const { depth, tokens } = token as Tokens.Heading;
       const c = limitedInlineNodes(tokens, context);
-      return { id: 0, t: 'h', depth: Math.min(6, Math.max(1, depth || 1)), c, dir: directionOf(c) };
+      return { id: 0, t: 'h', depth: clamp(depth || 1, 1, 6), c, dir: directionOf(c) };
     }
     case 'hr':
       return { id: 0, t: 'hr' };

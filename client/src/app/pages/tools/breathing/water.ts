@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import { clamp } from '#contract/rules/clamp';
 import { storage } from '#app/core/storage';
 
 export const GLASSES = 8;
@@ -25,5 +26,5 @@ export class Water {
   }
 }
 
-const within = (count: number) => Math.min(GLASSES, Math.max(0, Math.floor(count) || 0));
+const within = (count: number) => clamp(Math.floor(count) || 0, 0, GLASSES);
 const todaysKey = () => `ketavo_water_${new Date().toISOString().slice(0, 10)}`;

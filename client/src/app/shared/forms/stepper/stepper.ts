@@ -8,6 +8,7 @@ import {
   input,
   output,
 } from '@angular/core';
+import { clamp } from '#contract/rules/clamp';
 import { toPersianDigits } from '#contract/rules/digits';
 import { Icon } from '#app/shared/widgets/icon/icon';
 
@@ -63,7 +64,7 @@ export class Stepper {
   }
 
   private step(direction: 1 | -1) {
-    const next = Math.min(this.max(), Math.max(this.min(), this.value() + direction * this.by()));
+    const next = clamp(this.value() + direction * this.by(), this.min(), this.max());
     if (next !== this.value()) this.valueChange.emit(next);
   }
 }

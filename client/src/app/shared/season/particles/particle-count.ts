@@ -1,3 +1,4 @@
+import { clamp } from '#contract/rules/clamp';
 import type { SeasonPlacement } from '../placements';
 
 const particleBaseCounts: Record<SeasonPlacement, number> = { banner: 26, rank: 12, header: 7 };
@@ -12,6 +13,6 @@ export function deviceTier({
 }
 
 export function particleCount(placement: SeasonPlacement, width: number, tier: number): number {
-  const breadth = Math.min(2, Math.max(0.8, width / 360));
+  const breadth = clamp(width / 360, 0.8, 2);
   return Math.max(2, Math.round(particleBaseCounts[placement] * breadth * tier));
 }

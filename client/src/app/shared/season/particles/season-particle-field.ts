@@ -1,3 +1,4 @@
+import { clamp } from '#contract/rules/clamp';
 import { drawParticle } from './draw-particle';
 import { makeDrop, makeParticle, type SeasonParticle, type Surroundings } from './season-particle';
 
@@ -36,9 +37,9 @@ export class SeasonParticleField {
   }
 
   step(seconds: number) {
-    const dt = Math.min(LONGEST_STEP, Math.max(0, seconds));
+    const dt = clamp(seconds, 0, LONGEST_STEP);
     if (this.around.season === 'autumn') this.rain(dt);
-    this.cloud = Math.min(1, Math.max(0, this.cloud + (this.shower > 0 ? dt : -dt) / CLOUDS_COME_IN));
+    this.cloud = clamp(this.cloud + (this.shower > 0 ? dt : -dt) / CLOUDS_COME_IN, 0, 1);
 
     for (let i = this.particles.length - 1; i >= 0; i--) {
       const one = this.particles[i]!;

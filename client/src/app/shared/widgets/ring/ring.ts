@@ -1,4 +1,5 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { clamp } from '#contract/rules/clamp';
 
 /**
  * A share of something, as a ring around what stands inside. Its colours: `--ring-done` and `--ring-thread`, or
@@ -25,7 +26,7 @@ export class Ring {
   readonly dot = input(false, { transform: booleanAttribute });
 
   protected readonly r = computed(() => this.radius() ?? (this.size() - this.line()) / 2);
-  protected readonly done = computed(() => Math.min(1, Math.max(0, this.share() || 0)));
+  protected readonly done = computed(() => clamp(this.share() || 0, 0, 1));
   protected readonly box = computed(() => {
     const half = this.size() / 2;
     return `${-half} ${-half} ${this.size()} ${this.size()}`;
