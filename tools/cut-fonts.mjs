@@ -16,7 +16,7 @@ const core = [
   'ءآأؤئابپتثجچحخدذرزژسشصضطظعغفقکگلمنوهیًِّٔ',
   `${digits}،؛؟٪٫٬«»…–—−•·×`,
   '\u200c\u200d\u200e\u200f\u2066\u2067\u2069',
-  ' !%()-./0123456789:PX', // with the letters of "XP"
+  ' !%()+-./0123456789:AKPX', // with the letters of "XP" and "APK"
 ].join('');
 const latin = Array.from({ length: 95 }, (_, i) => String.fromCharCode(32 + i)).join('');
 const shared = `${core}${latin}إةكىيھہۀەێۆڕڵڤڭٰٱَُْـ٠١٢٣٤٥٦٧٨٩‹›“”‘’`;
