@@ -87,6 +87,18 @@ describe('the page', () => {
 });
 
 describe('the record of the user', () => {
+  it('keeps what another tab has chosen', async () => {
+    const app = start();
+    await app.begin();
+    localStorage.setItem('ketavo_theme', 'moss');
+    localStorage.setItem('ketavo_theme_mode', 'dark');
+    dispatchEvent(new StorageEvent('storage', { key: 'ketavo_looks' }));
+    expect(root.dataset).toMatchObject({ theme: 'moss', mode: 'dark' });
+    app.appearance.setFontScale(115);
+    const { request } = await app.next(PREFERENCES);
+    expect(request.body).toMatchObject({ themeId: 'moss', themeMode: 'dark', fontScale: 115 });
+  });
+
   it('gets one request at a time, and then the newest choice', async () => {
     const app = start();
     await app.begin();

@@ -29,6 +29,19 @@ const unsavedKey = 'ketavo_appearance_unsaved';
 
 const askBrowser = (query: string) => (typeof matchMedia === 'function' ? matchMedia(query) : undefined);
 
+/** The choices as the device has them. */
+const kept = {
+  themeId: () => storage.read(keys.themeId) ?? defaultTheme.id,
+  mode: () => (storage.read(keys.mode) ?? 'light') as ThemeMode,
+  fontScale: () => Number(storage.read(keys.fontScale)) || 100,
+  reduceMotion: () => {
+    const stored = storage.read(keys.reduceMotion);
+    return stored === null
+      ? (askBrowser('(prefers-reduced-motion: reduce)')?.matches ?? false)
+      : stored === '1';
+  },
+};
+
 /** How the app looks: kept on the device, mirrored to the user's record, and written to the page's root. */
 @Injectable({ providedIn: 'root' })
 export class AppearanceService {
@@ -36,10 +49,10 @@ export class AppearanceService {
   private readonly session = inject(AuthSessionService);
   private readonly analytics = inject(AnalyticsService);
 
-  private readonly _themeId = signal(storage.read(keys.themeId) ?? defaultTheme.id);
-  private readonly _mode = signal((storage.read(keys.mode) ?? 'light') as ThemeMode);
-  private readonly _fontScale = signal(Number(storage.read(keys.fontScale)) || 100);
-  private readonly _reduceMotion = signal(readReduceMotion());
+  private readonly _themeId = signal(kept.themeId());
+  private readonly _mode = signal(kept.mode());
+  private readonly _fontScale = signal(kept.fontScale());
+  private readonly _reduceMotion = signal(kept.reduceMotion());
   private readonly prefersDark = signal(false);
 
   readonly themeId = this._themeId.asReadonly();
@@ -72,6 +85,7 @@ export class AppearanceService {
       this.choices++;
       this.setUnsaved(false);
     });
+    addEventListener('storage', ({ key }) => key === looksKey && this.takeFromOtherTab());
     this.apply();
   }
 
@@ -119,6 +133,15 @@ export class AppearanceService {
         catchError(() => EMPTY),
       );
     });
+  }
+
+  /** It has saved them as well. The next choice here would undo them on the server if they weren't known here. */
+  private takeFromOtherTab() {
+    this._themeId.set(kept.themeId());
+    this._mode.set(kept.mode());
+    this._fontScale.set(kept.fontScale());
+    this._reduceMotion.set(kept.reduceMotion());
+    this.apply();
   }
 
   private take({ themeId, themeMode, fontScale, reduceMotion }: Partial<AppearancePreferences>) {
@@ -218,11 +241,4 @@ export class AppearanceService {
     const reader = { fontScale: this.fontScale(), reduceMotion: this.reduceMotion() };
     return toLook(this.theme(), isDark, reader);
   }
-}
-
-function readReduceMotion(): boolean {
-  const stored = storage.read(keys.reduceMotion);
-  return stored === null
-    ? (askBrowser('(prefers-reduced-motion: reduce)')?.matches ?? false)
-    : stored === '1';
 }
