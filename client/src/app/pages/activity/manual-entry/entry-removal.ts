@@ -3,7 +3,6 @@ import { errorMessage, isNetworkError, isUnauthorized } from '#app/core/api/erro
 import { saving } from '#app/core/api/saving';
 import { StudyService } from '#app/features/study/study-service';
 import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
-import { TodayTotals } from '../shared/today-totals';
 import { DayLog } from './day-log';
 import { ManualEntry } from './manual-entry';
 
@@ -17,7 +16,6 @@ export class EntryRemoval {
   private readonly study = inject(StudyService);
   private readonly log = inject(DayLog);
   private readonly form = inject(ManualEntry);
-  private readonly totals = inject(TodayTotals);
 
   private readonly _confirmDeleteId = signal<string | null>(null);
   private readonly removing = saving();
@@ -58,7 +56,6 @@ export class EntryRemoval {
     this.cancelDelete();
     if (this.form.edited()?.id === id) this.form.resetManualForm();
     this.removeRow(id);
-    this.totals.loadTodayStats();
   }
 
   private removeRow(id: string) {

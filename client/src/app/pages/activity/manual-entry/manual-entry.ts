@@ -11,7 +11,6 @@ import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '#app/features/subjec
 import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
 import { detailFields, StudyDetails } from '../shared/study-details';
-import { TodayTotals } from '../shared/today-totals';
 import { clockRangeOf, manualRange } from './clock-range';
 import { DayLog, type ManualDay } from './day-log';
 import { ManualClock } from './manual-clock';
@@ -33,7 +32,6 @@ export class ManualEntry {
   private readonly logger = inject(ActivityLogger);
   private readonly cooldown = inject(Cooldown);
   private readonly savedNotice = inject(SavedNotice);
-  private readonly totals = inject(TodayTotals);
 
   readonly subject = signal('');
   readonly activityType = signal<ActivityTypeId>(DEFAULT_ACTIVITY_TYPE);
@@ -165,7 +163,6 @@ export class ManualEntry {
     this.resetManualForm();
     this.justSaved.show(true);
     this.savedNotice.raise();
-    this.totals.loadTodayStats();
     this.log.loadManualList();
   }
 }

@@ -150,7 +150,6 @@ export class PostSession {
     if (this.overlapping) return this.saving.fail(OVERLAP_TEXT);
     this.close();
     this.savedNotice.raise();
-    this.totals.loadTodayStats();
     this.timer.offerPending(); // what ended while this was being saved
   }
 

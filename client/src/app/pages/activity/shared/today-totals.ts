@@ -1,12 +1,17 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { loading } from '#app/core/api/loading';
+import { StudyNews } from '#app/features/study/study-news';
 import { StudyService } from '#app/features/study/study-service';
 
 /** What was studied today, as the header shows it. */
 @Injectable()
 export class TodayTotals {
   private readonly study = inject(StudyService);
-  private readonly stats = loading({ ask: () => this.study.getTodayStats(), lazy: true });
+  private readonly stats = loading({
+    ask: () => this.study.getTodayStats(),
+    lazy: true,
+    reloadOn: inject(StudyNews).news,
+  });
   readonly minutes = computed(() => Math.floor((this.stats.data()?.todaySeconds ?? 0) / 60));
   readonly sessions = computed(() => this.stats.data()?.totalSessions ?? 0);
 
