@@ -7,6 +7,7 @@ import { environment } from '../environment';
 import { PhoneBridge } from '../phone/phone-bridge';
 import type { AppPlugin } from '../phone/phone-plugins';
 import { storage } from '../storage';
+import { whenSeenAgain } from '../when-seen-again';
 import { parseSeasonalTheme } from './parse-seasonal-theme';
 import { occasionBadges } from './season-assets';
 import { seasonPalettes, seasonVars } from './season-palettes';
@@ -75,9 +76,8 @@ export class SeasonalThemeService {
   watch() {
     if (this.isWatching || typeof document === 'undefined') return;
     this.isWatching = true;
-    const seen = () => document.visibilityState === 'visible' && this.refresh();
     const online = () => this.refresh(true);
-    document.addEventListener('visibilitychange', seen);
+    whenSeenAgain(this.destroy, () => this.refresh());
     addEventListener('online', online);
     const resumed = this.phone.isNative
       ? this.phone
@@ -88,7 +88,6 @@ export class SeasonalThemeService {
     this.destroy.onDestroy(() => {
       this.isWatching = false;
       clearTimeout(this.timer);
-      document.removeEventListener('visibilitychange', seen);
       removeEventListener('online', online);
       void resumed?.then(listener => listener?.remove());
     });

@@ -1,5 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import { nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
+import { whenSeenAgain } from '#app/core/when-seen-again';
 
 /** Calls back when study begins to count for another day: just after midnight, or when the page is seen again. */
 export function watchMidnight(refreshForNewDay: () => void) {
@@ -15,12 +16,9 @@ export function watchMidnight(refreshForNewDay: () => void) {
     const now = new Date();
     timer = setTimeout(() => (look(), wait()), nextTehranMidnight(now).getTime() - now.getTime() + 1000);
   };
-  const onVisible = () => document.visibilityState === 'visible' && look();
 
   wait();
-  document.addEventListener('visibilitychange', onVisible);
-  inject(DestroyRef).onDestroy(() => {
-    clearTimeout(timer);
-    document.removeEventListener('visibilitychange', onVisible);
-  });
+  const destroy = inject(DestroyRef);
+  whenSeenAgain(destroy, look);
+  destroy.onDestroy(() => clearTimeout(timer));
 }

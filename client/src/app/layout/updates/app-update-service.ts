@@ -9,6 +9,7 @@ import { buildInfo, environment } from '#app/core/environment';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { storage } from '#app/core/storage';
+import { whenSeenAgain } from '#app/core/when-seen-again';
 import { StorePageService } from '#app/features/store/store-page-service';
 import { openOutside } from './open-outside';
 import { channelAddress, downloadAddress } from './store-address';
@@ -72,15 +73,11 @@ export class AppUpdateService {
     this.check();
 
     const poll = setInterval(() => this.check(), POLL_MS);
-    const returned = () => {
-      if (document.hidden || Date.now() - this.checkedOnReturn < FOCUS_DEBOUNCE_MS) return;
+    this.destroy.onDestroy(() => clearInterval(poll));
+    whenSeenAgain(this.destroy, () => {
+      if (Date.now() - this.checkedOnReturn < FOCUS_DEBOUNCE_MS) return;
       this.checkedOnReturn = Date.now();
       this.check();
-    };
-    document.addEventListener('visibilitychange', returned);
-    this.destroy.onDestroy(() => {
-      clearInterval(poll);
-      document.removeEventListener('visibilitychange', returned);
     });
   }
 

@@ -13,6 +13,7 @@ import { errorMessage } from '#app/core/api/error-message';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { leaderboardPeriodKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
+import { whenSeenAgain } from '#app/core/when-seen-again';
 import { SocialService } from '#app/features/social/social-service';
 import { nextRankGap } from './arena-rules';
 import { SectionLoader } from './section-loader';
@@ -115,13 +116,9 @@ export class ArenaStore {
 
   startAutoRefresh() {
     const timer = setInterval(() => this.refreshQuietly(), REFRESH_MS);
-    const onVisible = () => {
-      if (!document.hidden && Date.now() - this.lastLoadAt >= REFRESH_MS) this.refreshQuietly();
-    };
-    document.addEventListener('visibilitychange', onVisible);
-    this.destroy.onDestroy(() => {
-      clearInterval(timer);
-      document.removeEventListener('visibilitychange', onVisible);
+    this.destroy.onDestroy(() => clearInterval(timer));
+    whenSeenAgain(this.destroy, () => {
+      if (Date.now() - this.lastLoadAt >= REFRESH_MS) this.refreshQuietly();
     });
   }
 

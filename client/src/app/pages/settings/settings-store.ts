@@ -11,6 +11,7 @@ import { type Saving, saving } from '#app/core/api/saving';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
+import { whenSeenAgain } from '#app/core/when-seen-again';
 import { SettingsToasts } from './settings-toast';
 import { bumped, type StudyKind } from './study-steps';
 
@@ -61,9 +62,7 @@ export class SettingsStore {
 
   constructor() {
     // Something may have been switched elsewhere, and each save sends its whole group.
-    const reload = () => document.hidden || this.loaded.reload();
-    document.addEventListener('visibilitychange', reload);
-    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', reload));
+    whenSeenAgain(inject(DestroyRef), () => this.loaded.reload());
   }
 
   loadSettings() {

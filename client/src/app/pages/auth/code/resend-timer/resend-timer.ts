@@ -9,6 +9,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { whenSeenAgain } from '#app/core/when-seen-again';
 import { formatCountdown, secondsLeft } from '../resend-wait';
 
 /** Counts down to the moment when another code may be asked for, and then offers it. */
@@ -33,8 +34,7 @@ export class ResendTimer {
   constructor() {
     // Clocks of hidden pages tick slowly.
     const look = () => this.now.set(Date.now());
-    document.addEventListener('visibilitychange', look);
-    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', look));
+    whenSeenAgain(inject(DestroyRef), look);
 
     effect(onCleanup => {
       const endsAt = this.endsAt();
