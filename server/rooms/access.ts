@@ -94,6 +94,12 @@ export async function memberAccess(
   return { ...standing, role };
 }
 
+/** Whether one member may remove or mute another. Nobody moderates the host, and only the host moderators. */
+export const mayModerate = (
+  role: RoomRole | null | undefined,
+  target: RoomRole | null | undefined,
+): boolean => target !== 'Owner' && (target !== 'Moderator' || role === 'Owner');
+
 /** Until the transaction ends, nobody else changes who is in the room. Comes before all that does so. */
 export async function lockRoom(tx: Query, roomId: string) {
   await tx`select from rooms.rooms where id = ${roomId} for no key update`;

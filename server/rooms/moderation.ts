@@ -1,13 +1,13 @@
 import type { RoomModerationRequest, RoomReportRequest } from '#contract/rooms';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { accessTo, lockRoom, memberAccess, MEMBER, OWNER } from './access';
+import { accessTo, lockRoom, mayModerate, memberAccess, ROLES } from './access';
 import { putOut } from './membership';
 import { reportCategories } from './room-options';
 
 const memberNotFound = () => new Refusal(404, 'Room.MemberNotFound', 'این عضو پیدا نشد.');
 
-/** Nobody removes the host, and moderators are the host's to remove. A ban also holds for who has left already. */
+/** A ban also holds for who has left already. */
 export async function moderate(
   sql: Sql,
   moderatorId: string,
@@ -22,9 +22,7 @@ export async function moderate(
       select role, ended is not null as is_gone from rooms.memberships
       where room_id = ${roomId} and user_id = ${userId}`;
     if (!target || (target.isGone && request.mode === 0)) throw memberNotFound();
-    const isHost = !target.isGone && target.role === OWNER;
-    const isModerator = !target.isGone && target.role < MEMBER;
-    if (userId === moderatorId || isHost || (isModerator && role !== 'Owner')) {
+    if (userId === moderatorId || !mayModerate(role, target.isGone ? null : ROLES[target.role])) {
       throw new Refusal(403, 'Room.NotAllowed', 'نمی‌توانید این عضو را از اتاق خارج کنید.');
     }
     if (request.mode !== 0) await ban(tx, { roomId, userId, bannedBy: moderatorId }, request, now);

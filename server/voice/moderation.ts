@@ -2,7 +2,7 @@ import { VoiceModerationAction } from '#contract/rules/voice';
 import type { VoiceModerationRequest } from '#contract/voice';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { standingIn } from '../rooms/access';
+import { mayModerate, standingIn } from '../rooms/access';
 import { callerIn, endSession, letGo, lockSession, type Session, tellParticipant, tendSoon } from './calls';
 
 export interface Device {
@@ -27,7 +27,6 @@ export async function endCall(sql: Sql, device: Device, now: Date) {
   await sql.begin(async tx => endSession(tx, await lockAsModerator(tx, device), now, 'host'));
 }
 
-/** As in the room, nobody moderates the host, and moderators are the host's to moderate. */
 export async function moderate(sql: Sql, device: Device, request: VoiceModerationRequest, now: Date) {
   const { action, participantId, durationMinutes } = request;
   await sql.begin(async tx => {
@@ -41,9 +40,7 @@ export async function moderate(sql: Sql, device: Device, request: VoiceModeratio
       await standingIn(tx, device.userId, session.roomId, now),
       await standingIn(tx, userId, session.roomId, now),
     ];
-    const isHost = theirs?.role === 'Owner';
-    const isModerator = theirs?.role === 'Moderator';
-    if (userId === device.userId || isHost || (isModerator && mine?.role !== 'Owner')) throw notAllowed();
+    if (userId === device.userId || !mayModerate(mine?.role, theirs?.role)) throw notAllowed();
 
     if (action === VoiceModerationAction.Mute || action === VoiceModerationAction.Unmute) {
       const isForceMuted = action === VoiceModerationAction.Mute;
