@@ -65,7 +65,8 @@ export class RoomsListPage implements OnInit {
   protected readonly sheet = signal<'create' | 'code' | 'filter' | null>(null);
   /** From the address. */
   protected readonly joinCode = signal<string | null>(null);
-  protected readonly daily = signal<DailyRoomStatus | null>(null);
+  /** undefined until the server has answered */
+  protected readonly daily = signal<DailyRoomStatus | null | undefined>(undefined);
   protected readonly invitations = signal(0);
   protected readonly notice = signal<string | null>(null);
   protected readonly studying = computed(() => this.presence.presence()?.studying ?? 0);
@@ -125,7 +126,10 @@ export class RoomsListPage implements OnInit {
       .subscribe(query => this.openLink(query.get('join')));
     this.list.ensureLoaded();
     const ignore = { error: () => undefined };
-    this.client.getDailyRoomStatus().subscribe({ next: daily => this.daily.set(daily), ...ignore });
+    this.client.getDailyRoomStatus().subscribe({
+      next: daily => this.daily.set(daily),
+      error: () => this.daily.set(null),
+    });
     this.client
       .getMyInvitations()
       .subscribe({ next: invitations => this.invitations.set(invitations.length), ...ignore });
