@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, type OnDestroy, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
 import { StudyRoomClient } from '#app/features/rooms/study-room-client';
 
@@ -18,6 +19,11 @@ export class LiveRoom implements OnDestroy {
   private roomId: string | null = null;
   private failures = 0;
   private retry?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    // Joined by itself as soon as the connection stood, before the next try.
+    this.client.missed$.pipe(takeUntilDestroyed()).subscribe(() => this.joined.set(true));
+  }
 
   open(roomId: string) {
     this.roomId = roomId;
