@@ -5,7 +5,7 @@ import { SmsOutbox } from './identity/sms';
 import { SmsGateway } from './identity/sms-gateway';
 import { keptPushKeys } from './notifications/push/push-keys';
 import { createServer } from './server';
-import { keptSecret, readSettings, type Settings } from './settings';
+import { keptSecret, readSettings, type Settings } from './operator-settings';
 import { ownAddresses } from './voice/media/embedded/reach';
 import { outsideMedia, SharedMedia } from './voice/media/media';
 

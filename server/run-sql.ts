@@ -1,7 +1,7 @@
 // Runs a statement on the app's database: npm run sql -- "select count(*) from identity.users"
 import postgres from 'postgres';
 import { openRunningDatabase } from './core/running-database';
-import { readSettings } from './settings';
+import { readSettings } from './operator-settings';
 
 const statement = process.argv.slice(2).join(' ');
 if (!statement) throw new Error('Write the statement behind it: npm run sql -- "select * from app.config"');

@@ -1,7 +1,7 @@
 // Fills the app's database with students, to try the app or to measure it: npm run fill -- 60
 import { migrate } from '../core/database';
 import { openRunningDatabase } from '../core/running-database';
-import { readSettings } from '../settings';
+import { readSettings } from '../operator-settings';
 import { subsystems } from '../subsystems';
 import { fill } from './fill';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readSettings } from './settings';
+import { readSettings } from './operator-settings';
 
 test('starts without any setting, and takes empty ones for none', () => {
   expect(readSettings({ DATABASE_URL: '', PORT: '' })).toMatchObject({
