@@ -84,7 +84,7 @@ export class InstallPromptScheduler {
   dismiss() {
     this._open.set(false);
     this.decline();
-    this.report(AnalyticsEvent.InstallPromptLater);
+    this.analytics.track(AnalyticsEvent.InstallPromptLater, { source: 'auto' });
   }
 
   private onChange<T>(value: () => T, act: (value: T) => void) {
@@ -138,7 +138,8 @@ export class InstallPromptScheduler {
     this.win = null;
     this.gate.markShown('install');
     this._open.set(true);
-    this.report(AnalyticsEvent.InstallPromptShown);
+    const platform = this.install.platform();
+    this.analytics.track(AnalyticsEvent.InstallPromptShown, { source: 'auto', platform });
   }
 
   private drop() {
@@ -185,8 +186,4 @@ export class InstallPromptScheduler {
 
   /** The browser could install the app but hasn't offered it yet. */
   private waitsForBrowser = () => this.install.env() === 'chromium' && !this.install.canPrompt();
-
-  private report(event: AnalyticsEvent) {
-    this.analytics.track(event, { source: 'auto', platform: this.install.platform() });
-  }
 }

@@ -13,7 +13,7 @@ export class Occupation {
     if (this.call.live()) return 'call';
     if (!document.querySelector('app-shell')) return 'outside';
     if (document.querySelector('dialog[open], [aria-modal="true"]')) return 'dialog';
-    const isTyping = document.activeElement?.matches('input, textarea, select, [contenteditable="true"]');
-    return isTyping ? 'typing' : null;
+    // A switch keeps the focus, too, long after it was used.
+    return document.activeElement?.matches(':read-write, select') ? 'typing' : null;
   }
 }
