@@ -132,6 +132,23 @@ test('after a sign-out nothing of the first student arrives, only what the next 
   push.close();
 });
 
+test('a device whose session has ended on the server is signed off when the app starts again', async ({
+  page,
+}) => {
+  const push = await startPushService();
+  await page.addInitScript(bePushable, push.subscription);
+  const registered = isRegistered(page);
+  await signUp(page);
+  await registered;
+
+  await page.context().clearCookies();
+  const removed = isRegistered(page, 'DELETE');
+  await page.reload();
+  expect((await removed).ok()).toBe(true);
+  await expect(page).toHaveURL(/welcome|auth/);
+  push.close();
+});
+
 test('the quiet word after a declined question can be put away', async ({ page }) => {
   await signUp(page);
   await page.addInitScript(() => {

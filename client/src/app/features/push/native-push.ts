@@ -39,7 +39,7 @@ export class NativePush {
 
   private token: string | null = null;
   private answers = 0;
-  private isBound = false;
+  private bound?: Promise<unknown>;
   private waiting: ((answer: Answer) => void) | null = null;
 
   async readPermission(): Promise<PushPermission> {
@@ -84,8 +84,8 @@ export class NativePush {
   async tearDown() {
     const { token } = this;
     this.token = null;
-    if (token) await this.state.remove('fcm', token);
-    if (await this.isAvailable()) await this.plugin.unregister().catch(() => undefined);
+    // At once, as the app may be closed before the server has answered.
+    await Promise.all([token && this.state.remove('fcm', token), this.unregister()]);
   }
 
   openAppSettings(): Promise<boolean> {
@@ -93,6 +93,10 @@ export class NativePush {
       () => true,
       () => false,
     );
+  }
+
+  private async unregister() {
+    if (await this.isAvailable()) await this.plugin.unregister().catch(() => undefined);
   }
 
   private async isAvailable(): Promise<boolean> {
@@ -115,9 +119,11 @@ export class NativePush {
     });
   }
 
-  private async bind() {
-    if (this.isBound) return;
-    this.isBound = true;
+  private bind(): Promise<unknown> {
+    return (this.bound ??= this.listen());
+  }
+
+  private async listen() {
     await this.plugin.createChannel(CHANNEL).catch(() => undefined);
     await Promise.all([
       this.plugin.addListener('registration', ({ value }) => void this.register(value)),

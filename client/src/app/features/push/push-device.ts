@@ -41,11 +41,15 @@ export function webPermission(): PushPermission {
 /** The address inside the app that a notification leads to, if it is one of ours. */
 export function pushTargetUrl(url: unknown, ownHosts: string[]): string | null {
   const text = typeof url === 'string' ? url.trim() : '';
-  if (/^\/(?![/\\])/.test(text)) return text; // two slashes would lead to another site
+  const path = text.startsWith('/') ? text : pathOnOwnSite(text, ownHosts);
+  return /^\/(?![/\\])/.test(path) ? path : null; // two slashes would lead to another site
+}
+
+function pathOnOwnSite(address: string, ownHosts: string[]): string {
   try {
-    const { host, pathname, search, hash } = new URL(text);
-    return ownHosts.includes(host) ? pathname + search + hash || '/' : null;
+    const { host, pathname, search, hash } = new URL(address);
+    return ownHosts.includes(host) ? pathname + search + hash : '';
   } catch {
-    return null;
+    return '';
   }
 }

@@ -103,6 +103,19 @@ it('removes the device at the sign-out, and registers it for nobody afterwards',
   expect(push.subscribed()).toBe(true);
 });
 
+it('registers the device for the next student when the last one is signed off, not before', async () => {
+  await push.init();
+  await giveToken('one');
+  const registered = () => phone.calls.filter(([name]) => name === 'PushNotifications.register').length;
+  void TestBed.inject(SignOutHooks).run();
+  const next = push.init(); // another account has taken the place of the first
+  await new Promise(resolve => setTimeout(resolve));
+  expect(registered()).toBe(1);
+  requests('DELETE')[0]!.flush({ success: true });
+  await next;
+  expect(registered()).toBe(2);
+});
+
 it('stays off where the student has turned it off, until it is turned on again', async () => {
   await push.init();
   await giveToken('one');

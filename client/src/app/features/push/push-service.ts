@@ -9,6 +9,7 @@ import type { ReceivedPush } from '#app/core/phone/phone-plugins';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { storage } from '#app/core/storage';
+import { within } from '#app/core/within';
 import { NativePush } from './native-push';
 import { detectIosWithoutHomeScreen, type PushPermission, pushTargetUrl } from './push-device';
 import type { PushFailure } from './push-failures';
@@ -18,6 +19,7 @@ import { WebPush } from './web-push';
 const OFF_KEY = 'ketavo_push_off';
 const SPACING = 30_000;
 const CHECKUP_PATIENCE = 1500;
+const LONGEST_WAY_TO_FRONT = 3000;
 
 export type PushEnableResult = 'enabled' | 'denied' | 'unsupported' | 'ios-needs-home-screen' | 'failed';
 
@@ -66,12 +68,16 @@ export class PushService {
   private booted = false;
   private isListening = false;
   private lastAutoTry = 0;
+  /** Ends when the last student's registration is gone. It would take with it what is registered before. */
+  private goodbye = Promise.resolve();
 
   constructor() {
     this.native.mayRegister = () => this.session.isAuthenticated() && !this.isTurnedOff();
     this.native.received = push => this.showReceived(push);
     this.native.tapped = data => this.openFromPayload(data);
     inject(SignOutHooks).register(() => this.handleSignOut());
+    // A session that was found to have ended when the app started has left the device registered.
+    if (!this.session.isAuthenticated() && this.registeredAt()) void this.handleSignOut();
   }
 
   /** Once for each sign-in. */
@@ -95,6 +101,7 @@ export class PushService {
     }
     this._busy.set(true);
     try {
+      await this.goodbye;
       const result = await this.way.enable();
       if (result === 'enabled') storage.remove(OFF_KEY);
       return result;
@@ -152,7 +159,7 @@ export class PushService {
     if (this.isListening) return;
     this.isListening = true;
     if (!this.isNative && this.web.isEnabled) {
-      const clicks = this.web.clicks.subscribe(({ notification }) => this.openFromPayload(notification.data));
+      const clicks = this.web.clicks.subscribe(({ notification }) => void this.clicked(notification.data));
       this.destroy.onDestroy(() => clicks.unsubscribe());
     }
     const returned = () => document.hidden || void this.refreshPermission();
@@ -173,15 +180,16 @@ export class PushService {
     if (now - this.lastAutoTry < SPACING) return;
     if (!this.breaker.allowed(this.isNative ? 'push-native' : 'push-web')) return;
     this.lastAutoTry = now;
+    await this.goodbye;
     await this.way.renew().catch(() => undefined);
   }
 
-  private async handleSignOut() {
+  private handleSignOut(): Promise<void> {
     this.dedupe.clear();
     this.booted = false;
     this.lastAutoTry = 0; // the next student need not wait
     storage.remove(OFF_KEY);
-    await this.tearDown();
+    return (this.goodbye = this.tearDown());
   }
 
   private async tearDown() {
@@ -192,9 +200,15 @@ export class PushService {
   private isTurnedOff = () => storage.read(OFF_KEY) === '1';
 
   private showReceived({ title, body, data }: ReceivedPush) {
-    if (!this.dedupe.claim(idOf(data))) return;
+    if (!this.session.isAuthenticated() || !this.dedupe.claim(idOf(data))) return;
     this.notifications.toast(title || 'اعلان', body ?? '');
     this.notifications.refreshUnreadCount();
+  }
+
+  /** Every open tab hears of it, but the student is brought to one of them only. */
+  private async clicked(data: unknown) {
+    const isInFront = !document.hidden || (await within(nextShown(), LONGEST_WAY_TO_FRONT, false));
+    if (isInFront) this.openFromPayload(data);
   }
 
   private openFromPayload(data: unknown) {
@@ -205,6 +219,11 @@ export class PushService {
     if (target) void this.router.navigateByUrl(target);
   }
 }
+
+const nextShown = () =>
+  new Promise<boolean>(resolve =>
+    document.addEventListener('visibilitychange', () => resolve(true), { once: true }),
+  );
 
 function idOf(data: unknown): string | null {
   const { notificationId, id } = (data ?? {}) as { notificationId?: unknown; id?: unknown };

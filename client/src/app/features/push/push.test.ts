@@ -11,6 +11,7 @@ test.each([
   ['/\\other.example', null],
   [' https://ketavo.example/a?b#c ', '/a?b#c'],
   ['https://other.example/a', null],
+  ['https://ketavo.example//other.example/a', null],
   ['javascript:alert(1)', null],
   [undefined, null],
 ])('a notification with %s opens %s', (url, target) => {

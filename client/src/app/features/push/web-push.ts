@@ -67,8 +67,9 @@ export class WebPush {
   async tearDown() {
     const subscription = await this.current();
     if (!subscription) return;
-    await this.state.remove('webpush', subscription.endpoint);
-    await subscription.unsubscribe().catch(() => false);
+    // At once, as the page may be closed before the server has answered.
+    const unsubscribed = subscription.unsubscribe().catch(() => false);
+    await Promise.all([this.state.remove('webpush', subscription.endpoint), unsubscribed]);
   }
 
   async isReady(patience: number): Promise<boolean> {
@@ -87,7 +88,10 @@ export class WebPush {
     const shown = registration.showNotification('اعلان آزمایشی کتاوو', {
       body: 'اگر این را می‌بینی، اعلان روی این دستگاه نمایش داده می‌شود.',
       icon: '/logo.png',
-      data: { url: '/settings' },
+      data: {
+        url: '/settings',
+        onActionClick: { default: { operation: 'focusLastFocusedOrOpen', url: '/settings' } },
+      },
     });
     return shown.then(
       () => true,
