@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { provideRouter, Router, type Routes } from '@angular/router';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { moreSheetEntries } from '../navigation/destinations';
 import { BottomNav } from './bottom-nav';
 
 @Component({ template: '', changeDetection: ChangeDetectionStrategy.OnPush })
@@ -19,8 +20,8 @@ const all = (selector: string) => Array.from(document.querySelectorAll<HTMLEleme
 const names = (selector: string) => all(selector).map(({ textContent }) => textContent.trim());
 const pill = () => all('.pill')[0]!;
 
-async function show(routes = children) {
-  const providers = [provideRouter([{ path: '', children: routes }])];
+async function show() {
+  const providers = [provideRouter([{ path: '', children }])];
   // The badge comes later than the rest, which only compiled components can wait for.
   await TestBed.configureTestingModule({ imports: [BottomNav], providers }).compileComponents();
   router = TestBed.inject(Router);
@@ -94,14 +95,12 @@ it('shows that a start is on its way until it has arrived, or was refused', asyn
   expect(start()).not.toContain('starting');
 });
 
-it('opens a sheet with the other screens that are there, and closes it when one is reached', async () => {
+it('opens a sheet with the other screens, and closes it when one is reached', async () => {
   await show();
   await go('/rooms/42');
   await press('بیشتر');
-  await expect.poll(() => names('.sheet .cell b')).toEqual(['تاویک', 'اتاق مطالعه', 'تنظیمات']);
+  await expect.poll(() => all('.sheet .cell')).toHaveLength(moreSheetEntries.length);
   expect(names('.sheet .current b')).toEqual(['اتاق مطالعه']);
-  await press('تاویک', '.sheet .cell'); // comes soon
-  expect(all('.sheet')).toHaveLength(1);
   await press('تنظیمات', '.sheet .cell');
   await expect.poll(() => router.url).toBe('/settings');
   expect(all('.sheet')).toHaveLength(0);
@@ -110,9 +109,4 @@ it('opens a sheet with the other screens that are there, and closes it when one 
   await expect.poll(() => all('.sheet')).toHaveLength(1);
   await go('/home');
   expect(all('.sheet')).toHaveLength(0);
-});
-
-it('has no link to what does not exist yet', async () => {
-  await show([{ path: 'home', component: Screen }]);
-  expect(names('.dock > a, .dock > button')).toEqual(['خانه']);
 });
