@@ -20,7 +20,9 @@ export function checkBudget(folder, screens) {
   shares.sort((one, other) => other.need / other.limit - one.need / one.limit);
   const tooMuch = shares.filter(({ need, limit }) => need > limit);
   for (const { path, unit, limit, need } of tooMuch.length ? tooMuch : shares.slice(0, 1)) {
-    console.log(`/${path} takes ${need.toFixed()} ${unit} of the ${limit} that client/budgets.json allows.`);
+    console.log(
+      `/${path} takes ${Number(need.toFixed(2))} ${unit} of the ${limit} that client/budgets.json allows.`,
+    );
   }
   return tooMuch.length === 0;
 }
