@@ -41,7 +41,6 @@ test('finds somebody, asks to follow, is let in and sees the profile, until they
   await phone.getByRole('button', { name: /^اعلان‌ها/ }).click();
   const news = phone.getByRole('dialog', { name: 'اعلان‌ها' });
   await news.getByText('سارا کریمی می‌خواهد دنبالت کند').click();
-  await phone.getByRole('button', { name: 'درخواست‌های دنبال کردن' }).click();
   await phone.getByRole('button', { name: 'تأیید درخواست سارا کریمی' }).click();
   await expect(phone.getByRole('button', { name: 'درخواست‌های دنبال کردن' })).toBeHidden();
 

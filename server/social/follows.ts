@@ -46,7 +46,7 @@ async function tellOfFollower(tx: Query, followerId: string, followedId: string,
       type: 'follow.request',
       title: `${name} می‌خواهد دنبالت کند`,
       body: 'درخواستش منتظر پاسخ توست.',
-      actionUrl: '/search',
+      actionUrl: '/search?requests=open',
       onceADayFrom: followerId,
     });
   }

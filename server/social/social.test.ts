@@ -46,7 +46,7 @@ test('a public account is followed at once, a private one answers first', async 
   expect(await sara.post(path, {})).toMatchObject({ data: { status: 'Pending' } });
   const [first] = await requests(reza);
   expect(first).toMatchObject({ followerId: sara.id, fullName: 'سارا کریمی' });
-  expect((await told(reza))[0]).toBe('follow.request /search');
+  expect((await told(reza))[0]).toBe('follow.request /search?requests=open');
   await sara.delete(path);
   expect(await requests(reza)).toEqual([]);
   const accept = (id: string) => reza.put(`/identity/follow-requests/${id}/accept`, {});

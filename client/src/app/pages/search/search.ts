@@ -8,6 +8,7 @@ import {
   inject,
   signal,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { gradeNames, studyTrackNames } from '#contract/rules/school';
 import type { FollowRequest } from '#contract/social';
@@ -90,6 +91,9 @@ export class Search {
     const isBack = inject(ScrollMemory).arrivedByBack() && this.store.hasFresh();
     this.animate = !isBack;
     if (!isBack) this.begin();
+    this.route.queryParamMap
+      .pipe(takeUntilDestroyed())
+      .subscribe(query => query.has('requests') && this.showRequests.set(true)); // from a notification
     afterNextRender(() => this.keepAddress()); // a navigation is still running
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.waiting);
@@ -194,7 +198,12 @@ export class Search {
     const { activeQuery, grade, field } = this.store;
     void this.router.navigate([], {
       relativeTo: this.route,
-      queryParams: { q: activeQuery() || null, grade: grade() || null, field: field() || null },
+      queryParams: {
+        q: activeQuery() || null,
+        grade: grade() || null,
+        field: field() || null,
+        requests: null,
+      },
       queryParamsHandling: 'merge',
       replaceUrl: true,
     });
