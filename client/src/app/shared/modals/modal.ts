@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { keyboardInset } from '../motion/viewport';
+import { onBackGesture } from './back-gesture';
 import { type OpenModal, OpenModals } from './open-modals';
 import { TopLayer } from './top-layer';
 
@@ -53,7 +54,7 @@ export class Modal implements OpenModal {
     const goBack = () => this.closesOnBack() && !modals.isCovered(this) && this.askToClose();
     destroy.onDestroy(inject(NativeBridgeService).onBack(goBack));
     afterNextRender(() => {
-      const stopBeingDialog = this.showDialog();
+      const stopBeingDialog = this.showDialog() ?? this.watchBackGesture(goBack);
       modals.open(this);
       destroy.onDestroy(() => {
         stopBeingDialog?.();
@@ -97,6 +98,10 @@ export class Modal implements OpenModal {
     if (target !== this.element) return;
     openDialog(this.element);
     this.askToClose();
+  }
+
+  private watchBackGesture(goBack: () => void): (() => void) | undefined {
+    return this.closesOnBack() && this.dismissible() ? onBackGesture(goBack) : undefined;
   }
 
   /** Returns what ends it. */

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { Modal } from './modal';
 import { ModalCounter } from './modal-counter';
 import { Overlay } from './overlay';
@@ -84,6 +84,26 @@ it('keeps a modal open that only its own buttons close', () => {
   pressEscape();
   settle();
   expect(find('form')).not.toBeNull();
+});
+
+it('closes a panel when the browser is asked to go back', () => {
+  const watchers: { onclose?: () => void }[] = [];
+  vi.stubGlobal(
+    'CloseWatcher',
+    class {
+      onclose?: () => void;
+      destroy = () => void watchers.splice(watchers.indexOf(this), 1);
+      constructor() {
+        watchers.push(this);
+      }
+    },
+  );
+  page.form.set(true);
+  settle();
+  watchers.pop()!.onclose!();
+  settle();
+  expect([page.form(), watchers]).toEqual([false, []]);
+  vi.unstubAllGlobals();
 });
 
 it('puts overlays into a native dialog while it makes the rest of the page unusable', () => {
