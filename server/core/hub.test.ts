@@ -47,6 +47,7 @@ test('answers a call with what its method returns, or with the reason why not', 
   await expect(hub.invoke('Leave')).rejects.toThrow(/^اتاق بسته است.$/);
   await expect(hub.invoke('Break')).rejects.toThrow('خطایی رخ داد');
   await expect(hub.invoke('constructor')).rejects.toThrow('no method');
+  expect(log.mock.calls).toEqual([['A hub call failed.', 'Break', expect.stringContaining('SyntaxError')]]); // and no refusals
   await hub.stop();
 });
 
