@@ -45,7 +45,7 @@ import { StudyTab } from './study/study-tab';
     UiButton,
   ],
   templateUrl: './settings.html',
-  styleUrl: './settings.css',
+  styleUrls: ['./settings.css', './themes.css', './device.css', './layout.css'],
   encapsulation: ViewEncapsulation.None, // the tabs share these styles
   changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [SettingsStore, SettingsToasts],
