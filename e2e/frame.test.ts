@@ -50,17 +50,25 @@ test.describe('on a phone', () => {
   });
 
   test('a running timer hides nothing at the end of a screen', async ({ page }) => {
+    test.slow(); // five screens
     await signUp(page);
     await startTimer(page);
-    await page.goto('/invite');
-    const last = page.getByRole('main').getByRole('button').last();
-    await expect(last).toBeVisible();
-    await expect(timerBar(page)).toBeVisible();
-    await expect(async () => {
-      await page.locator('.main-content').evaluate(element => (element.scrollTop = element.scrollHeight));
-      const [button, bar] = [await last.boundingBox(), await timerBar(page).boundingBox()];
-      expect(button!.y + button!.height).toBeLessThan(bar!.y);
-    }).toPass();
+    for (const [path, name] of Object.entries({
+      '/invite': /./,
+      '/tavik': 'ارسال پیام',
+      '/profile': 'خروج از حساب',
+      '/settings?tab=about': 'خروج از حساب',
+    })) {
+      await page.goto(path);
+      const last = page.getByRole('main').getByRole('button', { name }).last();
+      await expect(last).toBeVisible();
+      await expect(timerBar(page)).toBeVisible();
+      await expect(async () => {
+        await page.locator('.main-content').evaluate(element => (element.scrollTop = element.scrollHeight));
+        const [button, bar] = [await last.boundingBox(), await timerBar(page).boundingBox()];
+        expect(button!.y + button!.height, path).toBeLessThan(bar!.y);
+      }).toPass();
+    }
   });
 
   test('only the screen scrolls, clear of the dock, and starts at the top', async ({ page }) => {
