@@ -5,11 +5,9 @@ export const legacyTokenKeys = ['ketavo_access_token', 'ketavo_refresh_token', '
 /** The day on which the mood was told last. */
 export const moodLoggedDateKey = 'ketavo_mood_logged_date';
 export const usernameDismissedKey = 'ketavo_username_dismissed';
-/** Whom the student has looked for. */
-export const recentSearchesKey = 'ketavo_recent_searches';
 /** The questions that the coach offers a user, whose id follows. All of them go when a session ends. */
 export const starterSuggestionsKey = 'ketavo_tavik_suggestions_';
-export const perUserStorageKeys = [usernameDismissedKey, moodLoggedDateKey, recentSearchesKey];
+export const perUserStorageKeys = [usernameDismissedKey, moodLoggedDateKey];
 
 export const tokenMigratedKey = 'ketavo_token_migrated';
 export const focusTrackFavouritesKey = 'ketavo.focusTracks.favourites';
