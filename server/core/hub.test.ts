@@ -105,17 +105,17 @@ test('a connection ends with its session, also with one that ran out', async () 
   const { sql, signUp, on } = await startServer();
   const { id } = await signUp();
   const closed = vi.fn();
-  for (const lifetime of ['1 day', '-1 day']) {
-    const [session] = await sql<[{ id: string }]>`
-      insert into identity.sessions (user_id, token_hash, expires_at)
-      values (${id}, '', now() + ${lifetime}::interval) returning id`;
-    const hub = on({ id }).hub(
-      'notifications',
-      new AccessTokens('test').create({ userId: id, sessionId: session.id }),
-    );
+  const sessions = await sql<{ id: string }[]>`
+    insert into identity.sessions (user_id, token_hash, expires_at)
+    select ${id}, '', now() + interval '1 day' from generate_series(1, 2) returning id`;
+  for (const session of sessions) {
+    const token = new AccessTokens('test').create({ userId: id, sessionId: session.id });
+    const hub = on({ id }).hub('notifications', token);
     hub.onclose(closed);
     await hub.start();
   }
+  // Only now, as the server clears away what ran out whenever it likes.
+  await sql`update identity.sessions set expires_at = now() - interval '1 day' where id = ${sessions[0]!.id}`;
   await sql`delete from identity.sessions`;
   await vi.waitFor(() => expect(closed).toHaveBeenCalledTimes(2), 10_000);
 });
