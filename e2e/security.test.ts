@@ -23,3 +23,10 @@ test('the pages run their own scripts and nobody else’s', async ({ page }) => 
   await expect.poll(() => refused).toHaveLength(2);
   await expect(page).not.toHaveTitle('taken over');
 });
+
+test('pages and workers come with a policy', async ({ request }) => {
+  for (const path of ['/', '/home', '/terms', '/index.html', '/ngsw-worker.js']) {
+    const { 'content-security-policy': policy } = (await request.get(path)).headers();
+    expect(policy, path).toContain("script-src 'self'");
+  }
+});
