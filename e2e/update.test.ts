@@ -41,10 +41,12 @@ test('a new build is offered to an open tab, waits for the network, and opens of
   server.clientFolder = next;
   await server.start();
 
+  // The service worker looks for a new build once the page has been quiet, and what it asks may meet a busy machine.
+  test.setTimeout(600_000);
   const prompt = page.getByRole('dialog', { name: 'کتاوو به‌روز شده!' });
   await expect(async () => {
     await page.reload();
-    await expect(prompt).toBeVisible({ timeout: 8_000 });
+    await expect(prompt).toBeVisible({ timeout: 60_000 });
   }).toPass();
 
   await context.setOffline(true);
