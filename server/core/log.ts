@@ -12,16 +12,26 @@ interface Line {
 const ERROR = 50;
 const OF_THE_LOG = ['level', 'time', 'pid', 'hostname', 'reqId', 'msg', 'err'];
 
-/** Where lines go: the form is that of the server started last, and a process has only one outside of tests. */
-let write = writeText;
+const writers: Record<LogFormat, (line: string) => unknown> = {
+  json: line => process.stdout.write(line),
+  text: writeText,
+};
+
+/** That of the server started last; a process has only one outside of tests. */
+let currentFormat: LogFormat = 'text';
+export const logFormat = () => currentFormat;
+
+export function setLogFormat(format: LogFormat) {
+  currentFormat = format;
+}
 
 /** What Fastify logs with. */
 export function createLog(format: LogFormat): FastifyServerOptions['logger'] {
-  write = format === 'json' ? line => process.stdout.write(line) : writeText;
+  setLogFormat(format);
   return {
     level: format === 'json' ? 'info' : 'warn',
     serializers: { err: describe },
-    stream: { write },
+    stream: { write: writers[format] },
   };
 }
 
@@ -29,7 +39,7 @@ export function createLog(format: LogFormat): FastifyServerOptions['logger'] {
 export function logError(msg: string, error: unknown, details: object = {}) {
   const err = describe(error instanceof Error ? error : new Error(String(error)));
   const source = { level: ERROR, time: Date.now(), pid: process.pid, hostname: hostname() };
-  write(JSON.stringify({ ...source, ...details, err, msg }) + '\n');
+  writers[currentFormat](JSON.stringify({ ...source, ...details, err, msg }) + '\n');
 }
 
 /** What else an error of the database carries may hold phone numbers and codes. */

@@ -69,7 +69,7 @@ export async function listParticipants(sql: Query, sessionId: string): Promise<V
 }
 
 const participantsOf = (sql: Query, sessionId: string) => sql`
-  select participants.id as participant_id, identity, user_id, first_name || ' ' || last_name as display_name,
+  select participants.id as participant_id, identity, user_id, full_name as display_name,
     participants.role, participants.status, is_muted, is_force_muted
   from voice.participants join identity.users on users.id = user_id
   where session_id = ${sessionId}`;

@@ -1,11 +1,17 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { type LogFormat, logFormat } from '../../core/log';
 import type { Reach } from './embedded/reach';
 
 export interface EmbeddedSettings extends Reach {
   key: string;
   secret: string;
+}
+
+/** What the process is sent when it starts. */
+export interface EmbeddedStart extends EmbeddedSettings {
+  logFormat: LogFormat;
 }
 
 const START_WITHIN = 30_000;
@@ -24,7 +30,7 @@ export class EmbeddedMedia {
       env: {}, // it needs none of our settings and secrets
     });
     child.on('error', () => child.kill());
-    child.send(settings);
+    child.send({ ...settings, logFormat: logFormat() } satisfies EmbeddedStart);
     const patience = setTimeout(() => child.kill('SIGKILL'), START_WITHIN);
     try {
       const port = await new Promise<number>((resolve, reject) => {

@@ -2,14 +2,16 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { WebSocketServer } from 'ws';
-import type { EmbeddedSettings } from '../embedded-media';
+import { setLogFormat } from '../../../core/log';
+import type { EmbeddedStart } from '../embedded-media';
 import { Admission } from './admission';
 import { answerRoomService } from './room-service';
 import { Rooms } from './rooms';
 import { serveSignals } from './signals';
 import { holdPort } from './transport';
 
-const [settings] = (await once(process, 'message')) as [EmbeddedSettings];
+const [settings] = (await once(process, 'message')) as [EmbeddedStart];
+setLogFormat(settings.logFormat);
 // Without its parent it has no purpose. exit() would wait for the native threads.
 process.on('disconnect', () => process.kill(process.pid));
 
