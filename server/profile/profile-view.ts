@@ -6,15 +6,7 @@ import { userNotFound, visibilityOf } from './visibility';
 
 type Owner = Omit<
   UserProfileView,
-  | 'fullName'
-  | 'handle'
-  | 'isSelf'
-  | 'canView'
-  | 'followStatus'
-  | 'level'
-  | 'totalXp'
-  | 'streak'
-  | 'totalStudyMinutes'
+  'handle' | 'isSelf' | 'canView' | 'followStatus' | 'level' | 'totalXp' | 'streak' | 'totalStudyMinutes'
 >;
 
 const hiddenAbout = {
@@ -42,7 +34,7 @@ export async function findProfile(
   const { canView, isSelf, followStatus, sees } = await visibilityOf(sql, viewerId, userId);
   const [[owner], { totalXp, level, streak, totalStudyMinutes }] = await Promise.all([
     sql<[Owner]>`
-      select id, first_name, last_name, username, created_at,
+      select id, first_name, last_name, full_name, username, created_at,
         avatar_url, avatar_preset, cover_url, cover_preset, accent_color,
         headline, bio, grade, field, school, city, target_goal,
         instagram_url, telegram_url, youtube_url, website_url,
@@ -57,7 +49,6 @@ export async function findProfile(
   return {
     ...owner,
     ...(!canView && hiddenAbout),
-    fullName: `${owner.firstName} ${owner.lastName}`,
     handle: owner.username,
     milestonesCount: sees('timeline') ? owner.milestonesCount : 0,
     isSelf,
@@ -77,7 +68,7 @@ export async function findPreview(
   handle: string,
 ): Promise<PublicProfilePreview> {
   const [user] = await sql<(PublicProfilePreview & { isPublic: boolean })[]>`
-    select id as user_id, first_name || ' ' || last_name as display_name, avatar_url, is_public
+    select id as user_id, full_name as display_name, avatar_url, is_public
     from identity.users where lower(username) = lower(${handle}) and status = ${AccountStatus.Active}`;
   if (!user) throw userNotFound();
   const { isPublic, ...preview } = user;

@@ -31,7 +31,7 @@ export async function summarize(sql: Query, userId: string, webUrl: string): Pro
 /** The latest first. */
 export async function listInvitees(sql: Query, userId: string, limit: number): Promise<ReferralInvitee[]> {
   const rows = await sql<{ displayName: string; avatarUrl: string | null; activated: boolean }[]>`
-    select first_name || ' ' || last_name as display_name, avatar_url, activated_at is not null as activated
+    select full_name as display_name, avatar_url, activated_at is not null as activated
     from referral.invites join identity.users on id = invitee_id
     where inviter_id = ${userId} order by redeemed_at desc limit ${limit}`;
   return rows.map(({ displayName, avatarUrl, activated }) => {
@@ -49,7 +49,7 @@ export async function describeForCard(
   const code = await codeOf(sql, userId);
   const [[user], rank, { totalStudyMinutes }] = await Promise.all([
     sql<[{ name: string }]>`
-      select first_name || ' ' || last_name as name from identity.users where id = ${userId}`,
+      select full_name as name from identity.users where id = ${userId}`,
     findRank(sql, userId, 'all', now),
     findProgress(sql, userId, now),
   ]);

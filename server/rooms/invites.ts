@@ -62,7 +62,7 @@ export async function joinByCode(sql: Sql, userId: string, typed: string, now: D
 
 const invitations = (sql: Query, userId: string) => sql<RoomInvitation[]>`
   select invitations.id, room_id, title as room_title, inviter_id,
-    first_name || ' ' || last_name as inviter_name, invitations.created_at
+    full_name as inviter_name, invitations.created_at
   from rooms.invitations join rooms.rooms on rooms.id = room_id join identity.users on users.id = inviter_id
   where invitee_id = ${userId}
   order by invitations.created_at desc limit ${MOST_INVITATIONS}`;

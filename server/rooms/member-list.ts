@@ -68,7 +68,7 @@ export async function listPresent(
 
 function selectMembers(sql: Query, roomId: string, which: ReturnType<Query>) {
   return sql<Row[]>`
-    select user_id, first_name || ' ' || last_name as full_name, username, avatar_url, members.role, joined_at,
+    select user_id, full_name, username, avatar_url, members.role, joined_at,
       last_seen_at, is_online,
       (select coalesce(sum(seconds), 0) from rooms.study
        where study.room_id = members.room_id and study.user_id = members.user_id) as seconds

@@ -43,7 +43,7 @@ export async function settlePresence(tx: Query, roomId: string, userId: string, 
 
 async function tellArrival(tx: Query, roomId: string, userId: string, role: number) {
   const [{ fullName }] = await tx<[{ fullName: string }]>`
-    select first_name || ' ' || last_name as full_name from identity.users where id = ${userId}`;
+    select full_name from identity.users where id = ${userId}`;
   await publish(tx, roomId, 'MemberJoined', roomId, { userId, fullName, role: ROLES[role]! });
 }
 

@@ -61,7 +61,7 @@ export async function unfollow(sql: Query, followerId: string, followedId: strin
 /** The latest first. */
 export function listRequests(sql: Query, userId: string) {
   return sql<FollowRequest[]>`
-    select follows.id as request_id, follower_id, first_name || ' ' || last_name as full_name, username, avatar_url
+    select follows.id as request_id, follower_id, full_name, username, avatar_url
     from profile.follows join identity.users on users.id = follower_id
     where followed_id = ${userId} and not accepted and status = ${AccountStatus.Active}
     order by follows.created_at desc, follower_id limit ${MOST_REQUESTS}`;
@@ -92,6 +92,6 @@ export async function rejectRequest(sql: Query, userId: string, id: string) {
 
 async function nameOf(sql: Query, userId: string): Promise<string> {
   const [{ name }] = await sql<[{ name: string }]>`
-    select first_name || ' ' || last_name as name from identity.users where id = ${userId}`;
+    select full_name as name from identity.users where id = ${userId}`;
   return name;
 }

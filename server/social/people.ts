@@ -12,7 +12,7 @@ const LAST_LETTER = '\u{10FFFF}';
 
 /** Goes with `withOwnFollow`. */
 const columns = (sql: Query, viewerId: string) => sql`
-  users.id, first_name, last_name, first_name || ' ' || last_name as full_name, username, avatar_url, is_public,
+  users.id, first_name, last_name, full_name, username, avatar_url, is_public,
   case when ${listedAccountIsOpen(sql, viewerId)} then grade end as grade,
   case when ${listedAccountIsOpen(sql, viewerId)} then field end as field,
   case when own.accepted then 'Accepted' when not own.accepted then 'Pending' else 'None' end as follow_status`;
