@@ -1,4 +1,5 @@
-export const HOUR_MS = 3_600_000;
+export const MINUTE_MS = 60_000;
+export const HOUR_MS = 60 * MINUTE_MS;
 export const DAY_MS = 24 * HOUR_MS;
 /** Study is counted in days of Tehran, which keeps UTC+3:30 all year, wherever the student is. */
 const TEHRAN_OFFSET_MS = 12_600_000;

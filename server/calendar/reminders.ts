@@ -1,11 +1,11 @@
 import { toPersianDigits } from '#contract/rules/digits';
+import { MINUTE_MS } from '#contract/rules/tehran-day';
 import type { Query } from '../core/database';
 import { cancelJob, scheduleJob, type JobHandler } from '../core/jobs';
 import type { Context } from '../core/subsystem';
 import { notify } from '../notifications/notify';
 
 const KIND = 'calendar.reminder';
-const MINUTE_MS = 60_000;
 /** A server that was down for longer says nothing of what has begun. */
 const LATEST_MS = 15 * MINUTE_MS;
 

@@ -1,11 +1,10 @@
 import { ActivitySource } from '#contract/rules/activity';
-import { DAY_MS, nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
+import { DAY_MS, MINUTE_MS, nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
 import type { Activity, NewActivity } from '#contract/study';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { changeStudy } from './ledger';
 
-const MINUTE_MS = 60_000;
 /** What a timer is said to have measured longer ago counts like an entry by hand. */
 const LATEST_TIMED_MS = 7 * DAY_MS;
 

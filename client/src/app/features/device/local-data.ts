@@ -4,6 +4,7 @@ import { OwedSignOut } from '#app/core/session/owed-sign-out';
 import { RELOAD_PAGE } from '#app/core/session/reload-page';
 import { userStorageKeys } from '#app/core/session/storage-keys';
 import { storage, tabStorage } from '#app/core/storage';
+import { within } from '#app/core/within';
 
 const CHANNEL = 'ketavo-local-data';
 const VOICE_KEYS = 'ketavo-voice-keys';
@@ -30,10 +31,10 @@ export class LocalData {
 
   /** Signs out, and starts anew with nothing. */
   async clear() {
-    await within(LONGEST_GOODBYE, this.session.logout());
+    await within(this.session.logout(), LONGEST_GOODBYE, undefined);
     this.channel?.postMessage('clear');
     this.wipe();
-    await within(LONGEST_DELETION, deleteDatabase(VOICE_KEYS));
+    await within(deleteDatabase(VOICE_KEYS), LONGEST_DELETION, undefined);
     this.startAnew();
   }
 
@@ -50,9 +51,6 @@ export class LocalData {
     this.reloadPage();
   }
 }
-
-const within = (ms: number, act: Promise<unknown>) =>
-  Promise.race([act, new Promise(resolve => setTimeout(resolve, ms))]);
 
 function deleteDatabase(name: string): Promise<void> {
   return new Promise(resolve => {

@@ -1,3 +1,4 @@
+import { installPlatform } from '#app/core/install/install-platform';
 import { isStandalone } from '#app/core/install/standalone';
 import type { Platform } from '#app/core/phone/phone-bridge';
 
@@ -27,10 +28,7 @@ export function pushDeviceLabel(platform: Platform, agent = navigator.userAgent)
 }
 
 /** Apple's phones and tablets allow push messages only to apps on the home screen. */
-export function detectIosWithoutHomeScreen({ userAgent, platform, maxTouchPoints } = navigator): boolean {
-  const isIos = /iPad|iPhone|iPod/.test(userAgent) || (platform === 'MacIntel' && maxTouchPoints > 1);
-  return isIos && !isStandalone();
-}
+export const detectIosWithoutHomeScreen = () => installPlatform(navigator) === 'ios' && !isStandalone();
 
 export function webPermission(): PushPermission {
   if (!('Notification' in window) || !('PushManager' in window)) return 'unsupported';

@@ -1,4 +1,5 @@
 import { toPersianDigits } from '#contract/rules/digits';
+import { DAY_MS } from '#contract/rules/tehran-day';
 import { isRatingStore } from '../store/store-page-service';
 
 /** When a student knows the app well enough to judge it, and how often they may be asked to. */
@@ -10,7 +11,7 @@ export const ratingRules = {
   activityGapMs: 60_000,
   momentDelayMs: 2000,
   momentWindowMs: 20_000,
-  snoozeMs: 7 * 24 * 3_600_000,
+  snoozeMs: 7 * DAY_MS,
   maxShown: 3,
   maxTextLength: 500,
   feedbackUpToStars: 3,

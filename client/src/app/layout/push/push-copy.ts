@@ -1,3 +1,4 @@
+import { installPlatform } from '#app/core/install/install-platform';
 import type { PushPromptReason } from '#app/features/push/prompt/push-prompt-scheduler';
 import type { PushNudgeKind } from '#app/features/push/prompt/push-rules';
 
@@ -46,7 +47,7 @@ export const pushNudgeCopy: Record<PushNudgeKind, { text: string; action: string
 };
 
 /** How a refused permission is given back, on this device. */
-export function reEnableSteps(isNative: boolean, isIos: boolean, agent = navigator.userAgent): string[] {
+export function reEnableSteps(isNative: boolean): string[] {
   if (isNative) {
     return [
       'دکمه‌ی زیر تو را به تنظیمات اعلان کتاوو می‌برد',
@@ -54,14 +55,14 @@ export function reEnableSteps(isNative: boolean, isIos: boolean, agent = navigat
       'به کتاوو برگرد و دوباره امتحان کن',
     ];
   }
-  if (agent.includes('Firefox/')) {
+  if (navigator.userAgent.includes('Firefox/')) {
     return [
       'روی قفل کنار نشانی سایت بزن',
       'در بخش «Permissions»، گزینه‌ی اعلان‌ها را پاک کن',
       'صفحه را تازه کن و دوباره امتحان کن',
     ];
   }
-  if (isIos || /iPhone|iPad|iPod/.test(agent)) {
+  if (installPlatform(navigator) === 'ios') {
     return [
       'به Settings › Notifications برو',
       'کتاوو را پیدا کن و «Allow Notifications» را روشن کن',

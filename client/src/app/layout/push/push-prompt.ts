@@ -21,13 +21,12 @@ const icons = { blocked: 'bell-off', ios: 'share', done: 'check' } as const;
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PushPrompt {
-  private readonly phone = inject(PhoneBridge);
   protected readonly prompt = inject(PushPromptScheduler);
   protected readonly push = inject(PushService);
   protected readonly panel = this.prompt.panel;
   protected readonly copy = computed(() => pushPromptCopy(this.prompt.reason()));
   protected readonly icon = computed(() => icons[this.panel() as keyof typeof icons] ?? 'bell');
-  protected readonly steps = reEnableSteps(this.phone.isNative, this.phone.platform === 'ios');
+  protected readonly steps = reEnableSteps(inject(PhoneBridge).isNative);
   protected readonly failureMessage = computed(() => {
     const failure = this.push.failure();
     return failure

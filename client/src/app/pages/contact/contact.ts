@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { copyText } from '#app/core/copy-text';
 import { temporary } from '#app/core/temporary';
@@ -26,7 +27,7 @@ interface ContactItem {
 /** How whoever runs the app can be reached. */
 @Component({
   selector: 'app-contact',
-  imports: [Fa, Icon, PublicFooter, PublicHeader, SocialLinks],
+  imports: [Fa, Icon, NgTemplateOutlet, PublicFooter, PublicHeader, SocialLinks],
   templateUrl: './contact.html',
   styleUrl: './contact.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

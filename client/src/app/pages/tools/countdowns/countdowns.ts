@@ -1,5 +1,5 @@
 import { computed, signal } from '@angular/core';
-import { DAY_MS, HOUR_MS } from '#contract/rules/tehran-day';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '#contract/rules/tehran-day';
 import { storage } from '#app/core/storage';
 import { isoDayKey } from '#app/shared/persian/dates';
 import { currentJalaliYear, jalaliMonthLength, jalaliToDate, toJalali } from '#app/shared/persian/jalali';
@@ -15,7 +15,6 @@ const KEY = 'ketavo_countdowns';
 const MOST = 6;
 const FIRST_YEAR = 1403;
 const LAST_YEAR = 1413;
-const MINUTE_MS = 60_000;
 
 /** Until the day begins in UTC, which is half past three in Tehran. */
 export function calcDiff(isoDate: string, now: number) {
