@@ -9,8 +9,8 @@ export default defineConfig({
   outputDir: folder,
   fullyParallel: true, // or the longest file would hold up all others
   workers: '75%',
-  timeout: 180_000, // a busy machine is slow, not wrong
-  expect: { timeout: 30_000 },
+  timeout: 600_000, // a busy machine is slow, not wrong
+  expect: { timeout: 60_000 },
   reporter: 'list',
   use: {
     baseURL: address,

@@ -16,7 +16,7 @@ class OwnServer {
     private readonly port: number,
     /** Another build may take its place while the server is down. */
     public clientFolder: string | undefined,
-    private readonly folder = mkdtempSync(join(tmpdir(), 'own-server-')),
+    private folder = newFolder(),
     /** Of another process, which holds the database. */
     private readonly sharedDatabase = '',
   ) {}
@@ -67,12 +67,26 @@ class OwnServer {
     return !!this.process && this.process.exitCode === null && this.process.signalCode === null;
   }
 
-  /** The tests of several files may share it, one of which ended it or gave it another build. */
+  /**
+   * Several tests may share it, one of which ended it, gave it another build or changed its time. Then all begins
+   * anew: what was stored at another time, such as when a job is due, would mislead the next test.
+   */
   async standReady(clientFolder: string | undefined) {
-    if (this.isRunning && this.clientFolder === clientFolder) return;
+    const isTimeReal = this.isRunning && (await this.isTimeReal());
+    if (isTimeReal && this.clientFolder === clientFolder) return;
     await this.end();
+    if (!isTimeReal) {
+      this.dropData();
+      this.folder = newFolder();
+    }
     this.clientFolder = clientFolder;
     await this.start();
+  }
+
+  private async isTimeReal() {
+    const reply = await fetch(`${this.address}/api/controls/clock`);
+    const { data } = (await reply.json()) as { data: string };
+    return Math.abs(Date.parse(data) - Date.now()) < 10_000;
   }
 
   async end(signal: 'SIGTERM' | 'SIGKILL' = 'SIGTERM') {
@@ -85,9 +99,15 @@ class OwnServer {
 
   async dispose() {
     await this.end();
+    this.dropData();
+  }
+
+  private dropData() {
     rmSync(this.folder, { recursive: true, force: true });
   }
 }
+
+const newFolder = () => mkdtempSync(join(tmpdir(), 'own-server-'));
 
 /** Like the usual `test`, with a server for this file alone. */
 export const test = base.extend<object, { server: OwnServer; clientFolder: string | undefined }>({

@@ -166,6 +166,7 @@ async function studyInRoom(page: Page) {
   const student = await signUp(page);
   const { id } = await createRoom(page, student);
   await page.goto(`/rooms/${id}`);
+  await expect(member(page, 'سارا')).toContainText('آنلاین'); // from here on the room counts
   const opened = page.waitForResponse(reply => reply.url().endsWith('/study/sessions/start'));
   await button(page, 'شروع مطالعه در اتاق').click();
   await opened;
