@@ -1,8 +1,10 @@
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   computed,
   inject,
+  Injector,
   input,
   signal,
   ViewEncapsulation,
@@ -44,6 +46,7 @@ import { placeAround } from './radial';
   host: { class: 'lp' },
 })
 export class AudiencePage {
+  private readonly injector = inject(Injector);
   readonly content = input.required<AudienceContent>();
   protected readonly maintenance = inject(AppConfigService).maintenance;
   protected readonly glyphs = glyphs;
@@ -61,7 +64,8 @@ export class AudiencePage {
 
   protected scrollTo(id: string) {
     this.menuOpen.set(false);
-    scrollIntoViewById(id);
+    // Not before the menu is gone, which pushes the page down.
+    afterNextRender(() => scrollIntoViewById(id), { injector: this.injector });
   }
 
   protected toggleFaq(index: number) {
