@@ -1,7 +1,8 @@
-import { AxeBuilder } from '@axe-core/playwright';
 import { expect, type Page, test } from '@playwright/test';
+import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { midnight, openTimer, storedActivities } from './study';
+import { seenInPassing } from './time';
 
 const MINUTE = 60_000;
 const EVENING = midnight - 4 * 60 * MINUTE;
@@ -12,6 +13,7 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 /** Lets the stopwatch run for some minutes. */
 async function studyFreely(page: Page, minutes: number) {
   await page.getByRole('tab', { name: 'تایمر زنده' }).click();
+  await expect(page.getByText('آماده برای شروع')).toBeVisible(); // the tab before it has such a button, too
   await button(page, 'شروع').click();
   await page.clock.fastForward(minutes * MINUTE);
   await button(page, 'پایان').click();
@@ -43,9 +45,9 @@ test('a session is logged with what the student tells of it', async ({ page }) =
   await expect(form(page).getByRole('alert')).toHaveText('تعداد درست نمی‌تواند از کل تست‌ها بیشتر باشد.');
   await page.getByLabel('کل تست‌ها').fill('30');
   await page.getByLabel('یادداشت').fill(' فصل سوم ');
+  const saved = seenInPassing(page, 'ذخیره شد!');
   await button(page, 'ثبت و ذخیره').click();
-
-  await expect(page.getByText('ذخیره شد!')).toBeVisible();
+  await saved;
   expect(await storedActivities(page)).toMatchObject([
     {
       subjectName: 'constructor',
@@ -83,16 +85,17 @@ test('what is logged already is not logged again, and the student is told', asyn
 test('a busy server is asked again when it said', async ({ page }) => {
   await openTimer(page, EVENING);
   await studyFreely(page, 5);
-  const busy = { status: 429, headers: { 'Retry-After': '12' }, message: 'سرور شلوغ است.' };
+  const busy = { status: 429, headers: { 'Retry-After': '60' }, message: 'سرور شلوغ است.' };
   await controls(page).disturb('/study/activities', busy);
   await button(page, 'ثبت و ذخیره').click();
   const said = form(page).getByRole('alert');
   await expect(said).toHaveText(/^سرور شلوغ است. [۰-۹]+ ثانیه دیگر دوباره امتحان کن.$/);
   for (const name of ['ثبت و ذخیره', 'فقط زمان']) await expect(button(page, name)).toBeDisabled();
-  await page.clock.runFor(12_000);
+  await page.clock.runFor(60_000);
   await expect(said).toBeHidden();
+  const saved = seenInPassing(page, 'ذخیره شد!');
   await button(page, 'ثبت و ذخیره').click();
-  await expect(page.getByText('ذخیره شد!')).toBeVisible();
+  await saved;
 });
 
 test('entries by hand keep to their day and their times, and go only when the server says so', async ({
@@ -102,7 +105,7 @@ test('entries by hand keep to their day and their times, and go only when the se
   await setTime(page, 'شروع', '23', '00');
   await setTime(page, 'پایان', '۰', '۰');
   await page.getByLabel('ساعت پایان', { exact: true }).first().focus();
-  await button(page, 'افزایش ساعت پایان').click();
+  await button(page, 'افزایش ساعت پایان').press('Enter'); // held by a slow click, it would go on stepping
   await expect(page.getByText('مدت: ۲ ساعت')).toBeVisible();
   await button(page, 'ثبت فعالیت').click();
   await expect(page.getByText('دستی (بدون امتیاز): ۱ ساعت')).toBeVisible();
@@ -128,51 +131,46 @@ test('entries by hand keep to their day and their times, and go only when the se
   expect(await storedActivities(page)).toEqual([before[1]]);
 });
 
-test('everything can be done by key, and read out', async ({ page }) => {
+const expectNoFault = async (page: Page) => expect(await findAccessibilityFaults(page)).toEqual([]);
+
+test('a pomodoro is set, run and ended by key, and read out', async ({ page }) => {
   await openTimer(page, EVENING);
-  const expectNoFault = async () => {
-    await page.clock.runFor(1000);
-    const { violations } = await new AxeBuilder({ page })
-      .exclude('app-sidebar')
-      .exclude('app-navbar')
-      .disableRules('meta-viewport')
-      .analyze();
-    expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
-  };
-  const press = async (name: string) => {
-    await button(page, name).focus();
-    await page.keyboard.press('Enter');
-  };
-  await press('تنظیمات پومودورو');
-  await press('افزایش استراحت کوتاه');
+  await button(page, 'تنظیمات پومودورو').press('Enter');
+  await button(page, 'افزایش استراحت کوتاه').press('Enter');
   await expect(page.getByRole('group', { name: 'استراحت کوتاه' })).toContainText('۶');
-  await expectNoFault();
-  await press('نمایش تمام‌صفحه');
+  await expectNoFault(page);
+  await button(page, 'نمایش تمام‌صفحه').press('Enter');
   const stage = page.getByRole('dialog', { name: 'نمایش تمام‌صفحه تایمر' });
   await expect(stage).toBeFocused();
   await button(page, 'ادامه تایمر').press('Space');
   await expect(button(page, 'توقف تایمر')).toBeFocused();
   await expect(page.getByText('برای توقف یا ادامه، روی تایمر بزن')).toBeHidden();
   await page.clock.fastForward(9 * MINUTE);
-  await expectNoFault();
+  await expectNoFault(page);
   await button(page, 'مرحله بعدی').press('Enter');
   await expect(form(page)).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(stage).toBeHidden();
   await expect(form(page)).toBeFocused();
-  await expectNoFault();
+});
 
+test('study is told of by key, after a session and by hand, and read out', async ({ page }) => {
+  await openTimer(page, EVENING);
+  await studyFreely(page, 9);
+  await expect(form(page)).toBeFocused();
+  await expectNoFault(page);
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('dialog', { name: 'انتخاب درس' })).toBeFocused();
-  await expectNoFault();
+  await expectNoFault(page);
   await page.keyboard.press('Escape');
   await expect(form(page).getByRole('button', { name: 'بدون درس' })).toBeFocused();
   await button(page, 'ثبت نکن').press('Enter');
+  await expect(form(page)).toBeHidden();
 
-  await page.getByRole('tab', { name: 'پومودورو' }).press('ArrowLeft');
+  await page.getByRole('tab', { name: 'تایمر زنده' }).press('ArrowRight');
   await expect(page.getByRole('tab', { name: 'ثبت دستی' })).toBeFocused();
   await page.getByLabel('ساعت شروع', { exact: true }).focus();
   await button(page, 'افزایش ساعت شروع').press('Enter');
-  await expectNoFault();
+  await expectNoFault(page);
 });

@@ -1,17 +1,21 @@
 import { expect, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { logElsewhere, ownLink, signUp } from './student';
+import { noon } from './time';
 
 // Study is counted by days of Tehran, wherever the student is.
 test.use({ timezoneId: 'America/Toronto' });
+
+/** In minutes: no day's end comes in between, whenever this runs. */
+const sinceNoon = (daysAgo: number) => (Date.now() - noon.getTime()) / 60_000 + daysAgo * 24 * 60;
 
 test('shows the same study as home, by period', async ({ page }) => {
   const student = await signUp(page);
   await page.goto('/analytics');
   await expect(page.getByText('در این بازه زمانی جلسه‌ای ثبت نشده')).toBeVisible();
 
-  await logElsewhere(page, student, { minutes: 50, ago: 2 * 24 * 60, subjectName: 'فیزیک' });
-  await logElsewhere(page, student, { minutes: 40, ago: 60 * 24 * 60, subjectName: 'شیمی' });
+  await logElsewhere(page, student, { minutes: 50, ago: sinceNoon(2), subjectName: 'فیزیک' });
+  await logElsewhere(page, student, { minutes: 40, ago: sinceNoon(60), subjectName: 'شیمی' });
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   // What a timer tells after two months counts as entered by hand.
   const hours = page.locator('section', { has: page.getByRole('heading', { name: 'ساعت مطالعه' }) });

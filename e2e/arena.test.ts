@@ -121,7 +121,7 @@ for (const [theme, mode] of [
     expect(await findAccessibilityFaults(page)).toEqual([]);
     await answer('challenges/mine', fought);
     await answer('challenges/*/progress', { challengerXp: 130, challengedXp: 90 });
-    await button(page, 'تازه کردن جدول').click();
+    await page.goto('/leaderboard?tab=battles');
     await expect(page.getByRole('img', { name: 'سهم سارا ۵۹ درصد' })).toBeVisible();
     expect(await findAccessibilityFaults(page)).toEqual([]);
   });

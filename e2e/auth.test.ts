@@ -54,6 +54,7 @@ test.describe('on a phone', () => {
     await expect(page.getByText('فرستاده شد.')).toBeVisible();
     await page.goBack();
     await expect(page).toHaveURL('/auth/register?returnUrl=%2Fhome&reason=expired');
+    await expect(page.getByLabel('نام', { exact: true })).toBeVisible(); // the address is there before the form
     await page.goForward();
     await expect(page).toHaveURL('/auth/otp?returnUrl=%2Fhome');
     await expect(number(page)).toHaveValue(persian(phone).replace(/(.{4})(.{3})/, '$1 $2 '));
@@ -75,10 +76,10 @@ test.describe('on a phone', () => {
     await field.evaluate((input: HTMLInputElement) => input.setSelectionRange(5, 5));
     await field.press('Backspace'); // the space: the digit before it is meant
     await expect(field).toHaveValue('۰۹۱۳ ۴۵۶ ۷۸۹');
-    expect(await caret()).toBe(3);
+    await expect.poll(caret).toBe(3);
     await field.press('2');
     await expect(field).toHaveValue('۰۹۱۲ ۳۴۵ ۶۷۸۹');
-    expect(await caret()).toBe(4);
+    await expect.poll(caret).toBe(4);
 
     await field.press('Enter');
     await expect(password(page)).toBeFocused();
@@ -137,9 +138,11 @@ test.describe('on a phone', () => {
     await code(page).fill(right);
     await expect(page.getByRole('alert')).toContainText('اینترنت وصل نیست.');
     await page.context().setOffline(true);
+    await page.waitForFunction(() => !navigator.onLine);
     await button(page, 'تلاش دوباره').click();
     await expect(boxes(page)).toHaveText(persian(right));
     await page.context().setOffline(false);
+    await page.waitForFunction(() => navigator.onLine);
     await button(page, 'تلاش دوباره').click();
     await expect(ownLink(page)).toBeVisible();
   });
@@ -236,14 +239,14 @@ test('a code that the server refuses to send is offered again when its time has 
   await page.goto('/auth/login');
   await number(page).fill(phone);
   await password(page).fill(secret);
-  const refusal = { status: 429, message: 'کمی صبر کنید.', headers: { 'retry-after': '45' } };
+  const refusal = { status: 429, message: 'کمی صبر کنید.', headers: { 'retry-after': '120' } };
   await controls(page).disturb('/identity/otp/send', refusal);
   await button(page, 'ورود به حساب').click();
   await expect(page.getByText('فرستاده نشد.')).toBeVisible();
   await expect(page.getByRole('alert')).toHaveText('کمی صبر کنید.');
-  await expect(page.getByText('ارسال دوباره تا')).toContainText(/۰:[۰-۴][۰-۹]/);
+  await expect(page.getByText('ارسال دوباره تا')).toContainText(/[۰-۲]:[۰-۵][۰-۹]/);
 
-  await page.clock.runFor(45_000);
+  await page.clock.runFor(120_000);
   await button(page, 'ارسال دوباره').click();
   await expect(page.getByText('فرستاده شد.')).toBeVisible();
   const tip = page.getByText('پیامک نرسیده؟');

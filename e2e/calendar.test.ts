@@ -1,8 +1,10 @@
 import { expect, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { logElsewhere, signUp } from './student';
+import { noon } from './time';
 
 test('keeps an event from its first minute to its end', async ({ page }) => {
+  await page.clock.install({ time: noon }); // it stays the same day
   await signUp(page);
   await page.goto('/calendar');
   const editor = page.getByRole('dialog', { name: /رویداد/ });

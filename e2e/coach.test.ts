@@ -62,6 +62,7 @@ test('a reply leads to screens of the app, and a failed question can be sent aga
 
 /** Walks on from where the focus is, as without a mouse. */
 async function tabTo(page: Page, target: Locator) {
+  await expect(target).toBeEnabled(); // or the focus would pass it by
   for (let steps = 0; steps < 60; steps++) {
     await page.keyboard.press('Tab');
     if (await target.evaluate(element => element === document.activeElement)) return;

@@ -65,7 +65,7 @@ test('words can be read in every theme, light and dark', async ({ page }) => {
 /** The lightest place of a scene's picture, where words are hardest to read. */
 async function brightest(page: Page): Promise<string> {
   await page.locator('app-root').evaluate(root => (root.style.visibility = 'hidden'));
-  const picture = sharp(await page.screenshot())
+  const picture = sharp(await page.screenshot({ animations: 'disabled' }))
     .removeAlpha()
     .resize(160); // small, as a star is no ground for words
   await page.locator('app-root').evaluate(root => (root.style.visibility = ''));

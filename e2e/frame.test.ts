@@ -2,6 +2,7 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, type Page, test } from '@playwright/test';
 import { controls } from './controls';
 import { ownLink, signUp } from './student';
+import { seenInPassing } from './time';
 
 const phone = { width: 390, height: 844 };
 const desktop = { width: 1280, height: 800 };
@@ -20,20 +21,26 @@ test.describe('on a phone', () => {
   test('a running timer goes along above the dock, and can be paused and ended from anywhere', async ({
     page,
   }) => {
+    await page.clock.install();
     await signUp(page);
+    await page.evaluate(() => localStorage.setItem('ketavo_username_dismissed', '1')); // would ask for it by then
     await startTimer(page);
+    await page.clock.fastForward('05:00');
     await expect(timerBar(page)).toBeHidden();
 
     const dock = page.getByRole('navigation', { name: 'ناوبری اصلی' });
     await dock.getByRole('link', { name: 'خانه' }).tap();
-    await expect(timerBar(page)).toContainText(/در حال مطالعه.*00:00:0[1-9]/s);
-    const [bar, nav] = [await timerBar(page).boundingBox(), await dock.boundingBox()];
-    expect(bar!.y + bar!.height).toBeLessThan(nav!.y);
+    await expect(timerBar(page)).toContainText(/در حال مطالعه.*00:0[5-9]:/s);
+    await expect(async () => {
+      const [bar, nav] = [await timerBar(page).boundingBox(), await dock.boundingBox()];
+      expect(bar!.y + bar!.height).toBeLessThan(nav!.y);
+    }).toPass();
 
     await timerBar(page).getByRole('button', { name: 'توقف زمان‌سنج' }).tap();
     await expect(timerBar(page)).toContainText('مکث');
     await timerBar(page).getByRole('button', { name: 'پایان و ثبت' }).tap();
     await expect(page).toHaveURL('/activity?tab=live');
+    await page.getByRole('button', { name: 'ثبت نکن' }).tap();
     await dock.getByRole('link', { name: 'خانه' }).tap();
     await expect(ownLink(page)).toBeVisible();
     await expect(timerBar(page)).toBeHidden();
@@ -76,10 +83,13 @@ test.describe('on a phone', () => {
     const scroller = page.locator('.main-content');
     await scroller.evaluate(element => {
       element.insertAdjacentHTML('beforeend', '<p style="height: 3000px"></p><p>پایان</p>');
-      element.scrollTop = 9999;
     });
-    const end = await page.getByText('پایان', { exact: true }).boundingBox();
-    expect(end!.y + end!.height).toBeLessThanOrEqual(phone.height - 66);
+    // What stands above it may still be growing.
+    await expect(async () => {
+      await scroller.evaluate(element => (element.scrollTop = element.scrollHeight));
+      const end = await page.getByText('پایان', { exact: true }).boundingBox();
+      expect(end!.y + end!.height).toBeLessThanOrEqual(phone.height - 66);
+    }).toPass();
     expect(await page.evaluate(() => document.scrollingElement!.scrollTop)).toBe(0);
     await expect(ownLink(page)).toBeInViewport();
 
@@ -91,8 +101,9 @@ test.describe('on a phone', () => {
 
 test('tells how many people are there', async ({ page }) => {
   await signUp(page);
+  const told = seenInPassing(page, 'نفر در حال مطالعه');
   await page.getByRole('button', { name: /^[۱-۹][۰-۹]* نفر آنلاین/ }).click();
-  await expect(page.getByRole('tooltip')).toHaveText(/نفر آنلاین.*نفر در حال مطالعه/);
+  await told;
   await expect(page.getByRole('tooltip')).toBeHidden();
 });
 

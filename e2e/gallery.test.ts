@@ -51,6 +51,7 @@ test('a sheet keeps the focus to itself and gives it back', async ({ page }) => 
 });
 
 test('a dialog stays while it works, and can be left by key, backdrop and button', async ({ page }) => {
+  await page.clock.install();
   await openGallery(page);
   const opener = button(page, 'پرسش حذف');
   const dialog = page.getByRole('dialog', { name: 'این فعالیت حذف شود؟' });
@@ -71,16 +72,26 @@ test('a dialog stays while it works, and can be left by key, backdrop and button
   }
 
   await opener.click();
+  await expect(dialog.getByRole('button', { name: 'انصراف' })).toBeFocused();
+  await page.clock.pauseAt(Date.now() + 60_000); // its work takes as long as this test
   await dialog.getByRole('button', { name: 'حذف شود' }).click();
+  await page.clock.runFor(100);
   await expect(dialog.getByRole('button', { name: 'حذف شود' })).toHaveAttribute('aria-busy', 'true');
   for (let i = 0; i < 3; i++) await page.keyboard.press('Escape');
   await page.mouse.click(5, 5);
+  await page.clock.resume();
   await expect(dialog.getByRole('alert')).toHaveText('حذف انجام نشد. دوباره تلاش کنید.');
   await page.keyboard.press('Escape');
   await expect(dialog).toHaveCount(0);
 });
 
 test('messages and legal texts show above a full-screen dialog and can be used there', async ({ page }) => {
+  // Messages stay until they are closed, however busy this machine is.
+  await page.addInitScript(() => {
+    const { setTimeout } = window;
+    const wait = (act: () => void, ms = 0) => setTimeout(act, ms < 5000 ? ms : 2 ** 31 - 1);
+    window.setTimeout = wait as typeof setTimeout;
+  });
   await openGallery(page);
   await button(page, 'تمام‌صفحه').click();
   const stage = page.getByRole('dialog', { name: 'تمام‌صفحه' });
@@ -109,17 +120,15 @@ test('the text size last dragged to is there after a reload, however slow the li
   await page.goto('/gallery');
   const size = page.getByRole('slider');
   await size.fill('85');
-  await controls(page).disturb('/identity/preferences', { method: 'PUT', delay: 1500, times: 2 });
+  await controls(page).disturb('/identity/preferences', { method: 'PUT', delay: 1500, times: 10 });
 
   await size.focus();
   for (let percent = 90; percent <= 130; percent += 5) await page.keyboard.press('ArrowUp');
   await expect(page.getByText('اندازه متن: ۱۳۰٪')).toBeVisible();
-  const saved = page.waitForResponse(
-    reply => reply.ok() && reply.request().postData()?.includes('"fontScale":130') === true,
-  );
   await page.reload();
   await expect(page.getByText('اندازه متن: ۱۳۰٪')).toBeVisible();
-  await saved;
+  const unsaved = () => page.evaluate(() => localStorage.getItem('ketavo_appearance_unsaved'));
+  await expect.poll(unsaved).toBe(null);
   await page.evaluate(() => localStorage.removeItem('ketavo_font_scale')); // only the server still knows
   await page.reload();
   await expect(page.locator('html')).toHaveAttribute('style', /--font-scale: ?1\.3/);

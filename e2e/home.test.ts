@@ -3,7 +3,7 @@ import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
 import { test } from './own-server';
 import { logElsewhere, ownLink, signUp } from './student';
-import { noon, passMinutes, setTime } from './time';
+import { noon, passMinutes, seenInPassing, setTime } from './time';
 
 test.beforeEach(({ page }) => setTime(page, noon));
 
@@ -59,6 +59,7 @@ test('after a time without a server home shows what is true now, by itself', asy
   await expectFigures(page, '۰', '۰');
 
   await page.context().setOffline(true);
+  await page.waitForFunction(() => !navigator.onLine);
   await page.unroute(figures);
   await page.context().setOffline(false);
   await expectFigures(page, '۳', '۳');
@@ -90,8 +91,9 @@ test('the mood is told by keyboard, once a day, and the app speaks accordingly',
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await expect(sheet.getByRole('status')).not.toBeEmpty();
+  const told = seenInPassing(page, 'حالت ثبت شد');
   await save.press('Enter');
-  await expect(page.getByText('حالت ثبت شد')).toBeVisible();
+  await told;
   await expect(sheet).toBeHidden();
   await expect(moodButton(page)).toBeHidden();
   await expect(today(page)).toContainText(/امروز هنوز خالیه\. با ۱۰ دقیقه|یه جلسه‌ی کوچیک کافیه/);
@@ -132,10 +134,12 @@ test('the progress is saved as a picture, drawn apart from the page', async ({ p
   expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
 
   await sheet.getByRole('tab', { name: 'مربع' }).click();
+  await expect(sheet.getByRole('tabpanel', { name: 'مربع' })).toHaveAttribute('aria-busy', 'false');
   const download = page.waitForEvent('download');
+  const told = seenInPassing(page, 'عکس ذخیره شد');
   await sheet.getByRole('button', { name: 'ذخیره عکس' }).click();
   expect((await download).suggestedFilename()).toBe('ketavo-square.jpg');
-  await expect(sheet).toContainText('عکس ذخیره شد');
+  await told;
   await page.keyboard.press('Escape');
   await expect(sheet).toBeHidden();
 });

@@ -3,7 +3,7 @@ import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
 import { test } from './own-server';
 import { logElsewhere, newStudent, signUp } from './student';
-import { noon } from './time';
+import { noon, seenInPassing } from './time';
 
 const onPhone = { viewport: { width: 390, height: 844 } };
 test.use({ ...onPhone, permissions: ['clipboard-read', 'clipboard-write'] });
@@ -11,6 +11,14 @@ test.use({ ...onPhone, permissions: ['clipboard-read', 'clipboard-write'] });
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const figures = (page: Page) => page.locator('app-invite .figures');
 const card = (page: Page) => page.getByAltText('پیش‌نمایش کارت دعوت');
+
+/** What the card shows, which the page itself may draw later. */
+const pictureOf = (page: Page) =>
+  card(page).evaluate((image: HTMLImageElement) => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 216, height: 216 });
+    canvas.getContext('2d')!.drawImage(image, 0, 0, 216, 216);
+    return canvas.toDataURL();
+  });
 
 /** Fills in the form that a link has opened, and the code sent to the phone. */
 async function register(page: Page, firstName: string) {
@@ -31,16 +39,17 @@ test('a friend comes through a link, both see it, and the first study pays once'
   await controls(page).setClock(noon);
   await signUp(page);
   await page.goto('/invite');
+  const copied = seenInPassing(page, 'کپی شد');
   await button(page, 'کپی لینک').click();
-  await expect(button(page, 'کپی شد')).toBeVisible();
+  await copied;
   const link = await page.evaluate(() => navigator.clipboard.readText());
 
   const friend = await (await browser.newContext(onPhone)).newPage();
   await friend.goto(link);
   await expect(friend).toHaveURL(/\/auth\/register/);
-  const redemption = friend.waitForRequest(/\/referral\/redeem$/);
+  const redemption = friend.waitForResponse(/\/referral\/redeem$/);
   await register(friend, 'امید');
-  const { authorization = '' } = await (await redemption).allHeaders();
+  const { authorization = '' } = await (await redemption).request().allHeaders();
   await expect(friend).toHaveURL(/\/setup/);
 
   await page.reload();
@@ -73,12 +82,12 @@ test('a card is drawn in every format, and leaves as a picture', async ({ page }
     await expect(card(page)).toHaveJSProperty('naturalHeight', height);
     await expect(card(page)).toHaveJSProperty('naturalWidth', 1080);
   }
-  const whole = await card(page).screenshot();
+  const whole = await pictureOf(page);
   const address = await card(page).getAttribute('src');
   await page.getByLabel('کد QR').uncheck();
   await expect(card(page)).not.toHaveAttribute('src', address!);
   await expect(card(page)).toHaveJSProperty('naturalWidth', 1080);
-  expect(whole.equals(await card(page).screenshot())).toBe(false);
+  expect(await pictureOf(page)).not.toBe(whole);
 
   const download = page.waitForEvent('download');
   await button(page, 'دانلود').click();

@@ -2,6 +2,7 @@ import { expect, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { ownLink, signUp } from './student';
+import { seenInPassing } from './time';
 
 test.use({ viewport: { width: 390, height: 844 } });
 
@@ -44,9 +45,10 @@ test('a note is written, found in other letters, changed and deleted', async ({ 
 test('what could not be saved is there again after a reload', async ({ page }) => {
   await signUp(page);
   await page.goto('/knowledge');
-  await controls(page).disturb('/knowledge/notes', { method: 'POST', status: 500 });
+  await controls(page).disturb('/knowledge/notes', { method: 'POST', status: 500, message: 'ذخیره نشد.' });
+  const told = seenInPassing(page, 'ذخیره نشد.');
   await write(page, { title: 'مرور آخر هفته' });
-  await expect(page.getByRole('alert')).toBeVisible();
+  await told;
   await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('مرور آخر هفته');
 
   await page.reload();
@@ -84,12 +86,13 @@ test('what was written when the session ended is there after the next sign-in', 
 
 test('older notes come while one scrolls', async ({ page }) => {
   const { headers } = await signUp(page);
-  for (let i = 1; i <= 105; i++) {
-    await page.request.post('/api/v1/knowledge/notes', {
-      data: { title: `نکته ${i}`, content: '' },
-      headers,
-    });
-  }
+  const add = async (i: number) => {
+    const data = { title: `نکته ${i}`, content: '' };
+    const reply = await page.request.post('/api/v1/knowledge/notes', { data, headers });
+    expect(reply.ok(), await reply.text()).toBe(true);
+  };
+  await add(1);
+  for (let i = 2; i <= 105; i += 8) await Promise.all([0, 1, 2, 3, 4, 5, 6, 7].map(more => add(i + more)));
   await page.goto('/knowledge');
   await expect(slips(page)).toHaveCount(100);
   await slips(page).last().scrollIntoViewIfNeeded();
@@ -137,17 +140,22 @@ test('a deck is made, filled and reviewed by keyboard alone', async ({ page }) =
   await page.keyboard.press('Enter'); // shows the answer
   await expect(page.getByText('یاخته')).toBeVisible();
   expect(await findAccessibilityFaults(page)).toEqual([]);
+  const answered = () => page.waitForResponse(/\/answer$/);
+  const first = answered();
   await page.keyboard.press('Tab'); // wrong
   await page.keyboard.press('Tab'); // right
   await page.keyboard.press('Enter');
+  await first;
   await expect(page.getByText('2 / 2')).toBeVisible();
   await page.keyboard.press('Enter');
-  await button(page, 'نادرست').press('Enter');
+  const second = answered();
+  await button(page, 'درست').press('Enter');
+  await second;
   await expect(page.getByText('مرور تمام شد!')).toBeVisible();
   expect(await findAccessibilityFaults(page)).toEqual([]);
   await page.keyboard.press('Enter');
 
-  // Neither is due now.
+  // Neither is due for some minutes.
   const queue = page.waitForResponse(/\/review/);
   await button(page, 'مرور لغت').click();
   expect(await (await queue).json()).toMatchObject({ data: [] });

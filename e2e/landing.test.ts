@@ -12,6 +12,7 @@ test('a visitor finds every section, and the way in', async ({ page }) => {
   await page.goto('/');
   await expect(page.getByRole('heading', { level: 1 })).toContainText('پیشرفت کن');
   await page.setViewportSize({ width: 390, height: 844 });
+  const menu = page.getByRole('dialog', { name: 'منو' });
   for (const [label, heading] of [
     ['ویژگی‌ها', 'هرچه برای یادگیری بهتر لازم داری'],
     ['اتاق و میدان', 'با هم درس بخوانید، با هم حرف بزنید'],
@@ -19,7 +20,8 @@ test('a visitor finds every section, and the way in', async ({ page }) => {
     ['دانلود', 'روی هر دستگاهی، همیشه همراهت'],
   ] as const) {
     await page.getByRole('button', { name: 'باز کردن منو' }).click();
-    await page.getByRole('dialog', { name: 'منو' }).getByRole('button', { name: label, exact: true }).click();
+    await menu.getByRole('button', { name: label, exact: true }).click();
+    await expect(menu).toHaveCount(0);
     await expect(page.getByRole('heading', { name: heading })).toBeInViewport();
   }
   await page.getByRole('button', { name: 'برگشت به بالای صفحه' }).click();
@@ -38,14 +40,15 @@ test('an address with a section opens it below the bar', async ({ page }) => {
 
 test('back leads to where the visitor was', async ({ page }) => {
   await page.goto('/');
-  await page.mouse.wheel(0, 400);
   const question = page.getByText('آیا استفاده از کتاوو رایگان است؟');
   await question.scrollIntoViewIfNeeded();
   const place = () => page.evaluate(() => Math.round(scrollY));
-  const before = await place();
+  // At once, as the page may still move, and by the page itself: a test's click would first scroll to the link.
+  const before = await page.getByRole('link', { name: 'تماس با ما' }).evaluate((link: HTMLElement) => {
+    link.click();
+    return Math.round(scrollY);
+  });
   expect(before).toBeGreaterThan(1000);
-  // By its address: a click would first scroll to the link.
-  await page.getByRole('link', { name: 'تماس با ما' }).dispatchEvent('click');
   await expect(page.getByRole('heading', { name: 'تماس با ما' })).toBeVisible();
   await page.goBack();
   await expect(question).toBeInViewport();
@@ -81,7 +84,6 @@ test('the menu keeps the focus until Escape closes it', async ({ page }) => {
 
 test('says that the certificate is missing, and gives the focus back', async ({ page }) => {
   await page.goto('/');
-  await page.mouse.wheel(0, 400);
   const opener = page.getByRole('button', { name: 'مشاهده مجوز شرکت‌های خلاق' });
   await opener.click();
   await expect(page.getByRole('alert')).toHaveText(/فایل مجوز در حال حاضر در دسترس نیست/);
@@ -94,7 +96,6 @@ for (const path of ['/', '/schools', '/landing-parents', '/contact']) {
   test(`${path} can be used by everybody`, async ({ page }) => {
     await page.emulateMedia({ reducedMotion: 'reduce' });
     await page.goto(path);
-    await page.mouse.wheel(0, 400);
     await expect(page.locator('footer')).toBeAttached();
     expect(await findAccessibilityFaults(page)).toEqual([]);
   });
@@ -120,7 +121,7 @@ test('on the page for schools one answer is open at a time', async ({ page }) =>
   const open = () => questions.evaluateAll(all => all.map(each => each.ariaExpanded));
   await expect(questions.first()).toHaveAttribute('aria-expanded', 'true');
   await questions.nth(2).click();
-  expect(await open()).toEqual(['false', 'false', 'true', 'false']);
+  await expect.poll(open).toEqual(['false', 'false', 'true', 'false']);
   await questions.nth(2).click();
-  expect(await open()).toEqual(['false', 'false', 'false', 'false']);
+  await expect.poll(open).toEqual(['false', 'false', 'false', 'false']);
 });

@@ -121,10 +121,13 @@ export const test = base.extend<object, { server: OwnServer; clientFolder: strin
     },
     { scope: 'worker' },
   ],
-  baseURL: async ({ server, clientFolder }, use) => {
-    await server.standReady(clientFolder);
-    await use(server.address);
-  },
+  baseURL: [
+    async ({ server, clientFolder }, use) => {
+      await server.standReady(clientFolder);
+      await use(server.address);
+    },
+    { scope: 'test', timeout: 180_000 }, // a new database takes its time, which is not the test's
+  ],
 });
 
 /** Connects a browser to the first of these ports that answers. */

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { randomInt } from 'node:crypto';
+import type { SessionPayload } from '#contract/identity';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import type { ActivityRequest } from '#contract/study';
 import { controls } from './controls';
@@ -22,21 +23,31 @@ export async function signUp(page: Page, firstName?: string) {
   const { data } = await post(page, 'otp/verify', { phone, code: await controls(page).readCode(phone) });
   // No prompt that nobody asked for comes in between: today's has been.
   await page.addInitScript(() => localStorage.setItem('ketavo_prompt_last_shown', String(Date.now())));
-  await page.goto('/home');
+  await openHome(page, data);
   return { ...student, headers: { authorization: `Bearer ${data.accessToken}` } };
 }
 
 /** The same student on this page of another device. */
 export async function signIn(page: Page, { phone, password }: { phone: string; password: string }) {
-  await post(page, 'login', { phone, password });
+  const { data } = await post(page, 'login', { phone, password });
+  await openHome(page, data);
+}
+
+/** As the form for signing in leaves the device: it knows who is there, however late the server says so again. */
+async function openHome(page: Page, { user }: SessionPayload) {
+  const script = await page.addInitScript(
+    user => localStorage.setItem('ketavo_user', JSON.stringify(user)),
+    user,
+  );
   await page.goto('/home');
+  await script.dispose(); // or a sign-out would not last
 }
 
 async function post(page: Page, path: string, data: object) {
   const headers = { 'X-Auth-Mode': 'cookie' };
   const reply = await page.request.post(`/api/v1/identity/${path}`, { data, headers });
   if (!reply.ok()) throw new Error(`${path}: ${await reply.text()}`);
-  return (await reply.json()) as { data: { accessToken: string } };
+  return (await reply.json()) as { data: SessionPayload };
 }
 
 /** Logs study by timer that ended now, or so many minutes ago, as another device of the student would. */

@@ -13,6 +13,13 @@ export async function setTime(page: Page, time: Date) {
   await page.clock.install({ time });
 }
 
+/**
+ * Gives once this text has been on the page, for however short a time. Call it before what brings the text up: a busy
+ * machine may look again only when it is gone.
+ */
+export const seenInPassing = (page: Page, text: string) =>
+  page.waitForFunction(text => document.body.textContent.includes(text), text);
+
 /** Both clocks go ahead at once, and what is due by then happens. */
 export async function passMinutes(page: Page, minutes: number) {
   await controls(page).moveClock(minutes * MINUTE);
