@@ -1,3 +1,4 @@
+import type { Browser, TestInfo } from '@playwright/test';
 import { findBrowser } from './browser';
 
 /** What a test of calls wants of its browser: `test.use(await callingBrowser())`. Its microphone beeps. */
@@ -11,3 +12,11 @@ export const callingBrowser = async () => ({
     ],
   },
 });
+
+/**
+ * For `test.afterEach`: closes the browsers that the test has opened, or their calls would go on beside the next one
+ * and take its time. After a failure the report still looks at them, and nothing else runs there.
+ */
+export async function hangUp({ browser }: { browser: Browser }, { status }: TestInfo) {
+  if (status === 'passed') await Promise.all(browser.contexts().map(context => context.close()));
+}

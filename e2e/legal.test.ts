@@ -18,7 +18,8 @@ test.describe('on a phone', () => {
     await page.goto('/auth/login');
     const number = page.getByLabel('شماره موبایل');
     await number.fill('0912345');
-    const typed = await number.inputValue();
+    const typed = /^۰۹۱۲ ۳۴۵ ?$/;
+    await expect(number).toHaveValue(typed);
 
     const link = page.getByRole('link', { name: 'قوانین', exact: true });
     await link.click();

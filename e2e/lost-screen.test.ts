@@ -45,9 +45,10 @@ test('a file lost for a screen that never opened does not keep the rest from sta
   const largest = shared.sort((one, other) => sizeOf(other) - sizeOf(one))[0]!;
 
   // The start page expects home, but the session is over.
+  await page.goto('about:blank'); // or a late reply would sign in again
   await page.context().clearCookies();
   await page.route(`**/${largest}`, route => route.abort(), { times: 1 });
-  await Promise.all([page.waitForRequest(`**/${largest}`), page.reload({ waitUntil: 'commit' })]);
+  await Promise.all([page.waitForRequest(`**/${largest}`), page.goto('/home', { waitUntil: 'commit' })]);
   await expect(page).not.toHaveURL('/home');
   await expect(page.locator('app-root-overlays')).toBeAttached();
 });

@@ -2,8 +2,12 @@ import { expect, type Page, test } from '@playwright/test';
 import type { Magnet } from '#contract/content';
 import { findAccessibilityFaults } from './accessibility';
 import { signUp } from './student';
+import { holdTimers, seenInPassing } from './time';
 
-const story = (id: string, more: Partial<Magnet>): Magnet => ({
+/** How long a story is shown, in milliseconds. */
+const STORY = 7000;
+
+const magnet = (id: string, more: Partial<Magnet>): Magnet => ({
   id,
   title: `خبر ${id}`,
   kind: 'text',
@@ -26,31 +30,26 @@ const announce = (page: Page, data: Magnet[]) =>
 test('announcements open like stories, and none of them runs a script', async ({ page }) => {
   const seen: string[] = [];
   const data = [
-    story('1', { bodyText: '<p>سلام <img src=x onerror="window.hit=1"><script>window.hit=1</script></p>' }),
-    story('2', { buttonUrl: 'javascript:window.hit=1', buttonLabel: 'بزن', isFeatured: true }),
+    magnet('1', { bodyText: '<p>سلام <img src=x onerror="window.hit=1"><script>window.hit=1</script></p>' }),
+    magnet('2', { buttonUrl: 'javascript:window.hit=1', buttonLabel: 'بزن', isFeatured: true }),
   ];
   await announce(page, data);
   await page.route('**/content/magnets/*/seen', route => {
     seen.push(route.request().url().split('/').at(-2)!);
     return route.fulfill({ json: { success: true, data: null } });
   });
+  const story = await holdTimers(page, STORY);
   await signUp(page);
-  await page.clock.install();
   await page.getByRole('button', { name: 'مگنت: خبر 1' }).click();
   const viewer = page.getByRole('dialog', { name: 'خبر 1' });
   await expect(viewer).toContainText('سلام');
-  await page.mouse.move(640, 360);
-  await page.mouse.down(); // which holds the story, however long a look takes
   expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
-  await page.mouse.up();
-  await page.clock.runFor(7100);
-  await page.mouse.down();
+  await story.end();
   await expect(page.getByRole('dialog', { name: 'خبر 2' })).toBeVisible();
   await expect(page.getByRole('link', { name: 'بزن' })).toHaveAttribute('href', /^unsafe:/);
-  await page.mouse.up();
-  await page.clock.runFor(7400);
+  await story.end();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  expect(seen).toEqual(['1', '2']);
+  await expect.poll(() => seen).toEqual(['1', '2']);
   expect(await page.evaluate(() => 'hit' in window)).toBe(false);
 });
 
@@ -58,7 +57,8 @@ test.describe('with a finger', () => {
   test.use({ hasTouch: true });
 
   test('a swipe up goes to the next announcement, and one down leaves them', async ({ page }) => {
-    await announce(page, [story('1', {}), story('2', {}), story('3', {})]);
+    await announce(page, [magnet('1', {}), magnet('2', {}), magnet('3', {})]);
+    await holdTimers(page, STORY);
     await signUp(page);
     const touch = await page.context().newCDPSession(page);
     const swipe = async (by: number) => {
@@ -69,13 +69,11 @@ test.describe('with a finger', () => {
       }
       await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
     };
-    await page.clock.install();
     await page.getByRole('button', { name: 'مگنت: خبر 1' }).click();
     await expect(page.getByRole('dialog', { name: 'خبر 1' })).toBeVisible();
     await swipe(-200);
     await expect(page.getByRole('dialog', { name: 'خبر 2' })).toBeVisible();
     await swipe(200);
-    await page.clock.runFor(1000);
     await expect(page.getByRole('dialog')).toHaveCount(0);
   });
 });
@@ -90,8 +88,9 @@ test('asks for a username after a while, and takes only what can be one', async 
   await expect(page.getByRole('alert')).toContainText('۳ تا ۳۰ کاراکتر');
   await field.pressSequentially(`. Ra۱${Date.now()}`);
   await expect(field).toHaveValue(/^sara1\d+$/);
+  const thanked = seenInPassing(page, 'ثبت شد!');
   await page.getByRole('button', { name: 'ذخیره' }).click();
-  await expect(page.getByText('ثبت شد!')).toBeVisible();
+  await thanked;
   await page.reload();
   await expect(page.getByRole('heading', { name: 'خانه' })).toBeAttached();
   await expect(page.getByRole('dialog')).toHaveCount(0);

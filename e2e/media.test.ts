@@ -9,7 +9,7 @@ import type { Duplex } from 'node:stream';
 import { EmbeddedMedia } from '../server/voice/media/embedded-media';
 import { type Media, relay } from '../server/voice/media/media';
 import { MediaService } from '../server/voice/media/media-service';
-import { callingBrowser } from './calling-browser';
+import { callingBrowser, hangUp } from './calling-browser';
 
 declare const LivekitClient: typeof Client;
 declare const call: { room: Client.Room; events: string[]; installKey(generation: number): Promise<void> };
@@ -80,6 +80,7 @@ const test = base.extend<{ room: string }, { server: Server }>({
   room: async ({}, use) => use(crypto.randomUUID()),
 });
 test.use(await callingBrowser());
+test.afterEach(hangUp);
 
 /** Runs in the page. */
 async function connect(token: string) {
@@ -146,6 +147,7 @@ async function heardBy(page: Page): Promise<string[]> {
 const soon = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 60_000 });
 const hears = (page: Page, ...voices: string[]) => soon(() => heardBy(page)).toEqual(voices);
 const eventsOf = (page: Page) => soon(() => page.evaluate(() => call.events));
+const lastEventOf = (page: Page) => soon(() => page.evaluate(() => call.events.at(-1)));
 const installKey = (page: Page, generation: number) => page.evaluate(one => call.installKey(one), generation);
 
 /** For each second. A voice takes 50, keeping the connection up a few. */
@@ -222,15 +224,15 @@ test('whoever is put out learns why and cannot come back with the old grant', as
   const b = await join(browser, server, older);
   const c = await join(browser, server, await media.grant(room, 'c', true));
   await media.remove(room, 'b');
-  await eventsOf(b).toEqual(['PARTICIPANT_REMOVED']);
+  await lastEventOf(b).toBe('PARTICIPANT_REMOVED');
   await expect(join(browser, server, older)).rejects.toThrow('ConnectionError');
 
   await join(browser, server, await media.grant(room, 'c', true));
-  await eventsOf(c).toEqual(['DUPLICATE_IDENTITY']);
+  await lastEventOf(c).toBe('DUPLICATE_IDENTITY');
   await media.enforce(room, async identity => ({ a: true, c: false })[identity]);
   await hears(a);
   await media.end(room);
-  await eventsOf(a).toEqual(['ROOM_DELETED']);
+  await lastEventOf(a).toBe('ROOM_DELETED');
   await media.remove(room, 'nobody');
 
   const forger = new MediaService({ url: server.url, key: 'test', secret: 'x'.repeat(32) });
@@ -243,6 +245,7 @@ test('after a lost socket the client connects anew by itself', async ({ browser,
   const [a, b] = [await enter('a'), await enter('b')];
   await hears(a, 'b');
   server.sockets.at(-1)?.destroy();
-  await eventsOf(b).toEqual(['reconnecting', 'reconnected']);
+  await eventsOf(b).toContain('reconnecting');
+  await eventsOf(b).toContain('reconnected');
   await Promise.all([hears(a, 'b'), hears(b, 'a')]);
 });

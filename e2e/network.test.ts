@@ -1,8 +1,14 @@
 import { expect, test } from '@playwright/test';
-import { signUp } from './student';
+import { ownLink, signUp } from './student';
+import { holdTimers, seenInPassing } from './time';
+
+/** How long a look at the network takes at least, in milliseconds. */
+const CHECK = 500;
 
 test('says that the network is gone, and when it is back', async ({ page, context }) => {
+  const check = await holdTimers(page, CHECK);
   await signUp(page);
+  await expect(ownLink(page)).toBeVisible();
   const strip = page.locator('app-offline-banner section');
   await expect(page.locator('#app-splash')).toHaveCount(0);
   await page.waitForFunction(() => document.querySelector('app-offline-banner'));
@@ -13,10 +19,13 @@ test('says that the network is gone, and when it is back', async ({ page, contex
   await expect.poll(async () => (await strip.boundingBox())!.y).toBeGreaterThanOrEqual(header.height); // it slides in
   await strip.getByRole('button', { name: 'دوباره امتحان کنید' }).click();
   await expect(strip).toContainText('در حال بررسی...');
+  await check.end();
+  await expect(strip).toContainText('دوباره امتحان کنید');
   await strip.getByRole('button', { name: 'بستن' }).click();
   await expect(strip).toHaveCount(0);
 
+  const thanked = seenInPassing(page, 'دوباره وصل شد');
   await context.setOffline(false);
-  await expect(strip).toContainText('دوباره وصل شد');
+  await thanked;
   await expect(strip).toHaveCount(0);
 });

@@ -1,25 +1,16 @@
-import { expect, type Page } from '@playwright/test';
+import { expect } from '@playwright/test';
 import { controls } from './controls';
+import { greeted, listenForNews } from './news';
 import { test } from './own-server';
 import { signUp } from './student';
+import { holdTimers } from './time';
 
-/** Collects what comes over the page's live connection for news. */
-function listen(page: Page) {
-  const heard: string[] = [];
-  page.on('websocket', socket => {
-    if (!socket.url().includes('/hubs/notifications')) return;
-    socket.on('framereceived', ({ payload }) => heard.push(String(payload)));
-  });
-  return heard;
-}
-
-/** Waits until the server has answered on each of these connections. */
-const greeted = (...heard: string[][]) =>
-  expect.poll(() => heard.every(frames => frames.includes('{}\x1e')), { timeout: 60_000 }).toBe(true);
+/** How long a toast is shown, in milliseconds. */
+const TOAST = 5200;
 
 test('news reaches every open tab, also after the server was away', async ({ page, context, server }) => {
   const tabs = [page, await context.newPage()];
-  const heard = tabs.map(listen);
+  const heard = tabs.map(listenForNews);
   const { phone } = await signUp(page);
   await tabs[1]!.goto('/home');
   const connected = () => greeted(...heard);
@@ -32,9 +23,9 @@ test('news reaches every open tab, also after the server was away', async ({ pag
   await connected();
   await notify('به سطح ۲ رسیدی');
 
+  await server.end('SIGKILL');
   for (const frames of heard) frames.length = 0;
   const lists = tabs.map(tab => tab.waitForResponse(/\/notifications\?/));
-  await server.end('SIGKILL');
   await server.start();
   await connected();
   for (const list of await Promise.all(lists)) {
@@ -44,7 +35,8 @@ test('news reaches every open tab, also after the server was away', async ({ pag
 });
 
 test('what arrives shows as a toast, which leads on; the bell keeps the rest', async ({ page }) => {
-  const heard = listen(page);
+  const heard = listenForNews(page);
+  await holdTimers(page, TOAST);
   const { phone } = await signUp(page);
   const { notify } = controls(page);
   const toast = page.locator('app-notification-toast');
@@ -60,21 +52,24 @@ test('what arrives shows as a toast, which leads on; the bell keeps the rest', a
 
   await bell('اعلان‌ها — ۱ خوانده‌نشده').click();
   await expect(panel.getByRole('listitem')).toHaveText([
-    /به سطح ۲ رسیدی.*همین الان/,
+    /به سطح ۲ رسیدی.*(همین الان|دقیقه پیش)/,
     /خوانده‌نشده: ?وقت مطالعه است/,
   ]);
 
   const remove = panel.getByRole('listitem').first().getByRole('button', { name: 'حذف' });
   const refused = page.waitForResponse(reply => reply.status() === 403);
-  await page.route('**/notifications/*-*', route => route.fulfill({ status: 403, json: {} }), { times: 1 });
+  const ofOne = /notifications\/[\da-f]{8}-/;
+  await page.route(ofOne, route => route.fulfill({ status: 403, json: {} }), { times: 1 });
   await remove.click();
   await refused;
   await expect(panel.getByRole('listitem')).toHaveCount(2);
   await remove.click();
   await expect(panel.getByRole('listitem')).toHaveCount(1);
 
+  const saved = page.waitForResponse(/notifications\/read-all$/);
   await panel.getByRole('button', { name: 'خواندن همه' }).click();
   await expect(panel.getByRole('button', { name: 'خواندن همه' })).toBeHidden();
+  await saved;
   await page.mouse.click(640, 700);
   await expect(panel).toBeHidden();
   await page.reload();

@@ -1,8 +1,17 @@
-import { expect, type Route, test } from '@playwright/test';
+import { expect, type Page, type Route, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { signUp } from './student';
+import { holdTimers } from './time';
+
+/** How long a failure is shown, in milliseconds. */
+const FAILURE = 4000;
+
+/** The server's answer to a change of a task. */
+const answer = (page: Page, method: string) =>
+  page.waitForResponse(reply => reply.request().method() === method && /todos\/./.test(reply.url()));
 
 test('plans, does and deletes, and takes back only what the server refused', async ({ page }) => {
+  await holdTimers(page, FAILURE);
   await signUp(page);
   await page.goto('/planning');
   await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeVisible();
@@ -19,17 +28,20 @@ test('plans, does and deletes, and takes back only what the server refused', asy
 
   await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
   await page.getByLabel('عنوان وظیفه').fill('آزمون');
+  const days = [Date.now(), Date.now() + 600_000] // midnight may come in between
+    .map(time => new Date(time).toLocaleDateString('fa-IR', { timeZone: 'Asia/Tehran' }));
   await page.getByRole('button', { name: 'تاریخ سررسید' }).click();
   await page.getByRole('button', { name: 'امروز' }).click();
   await page.getByLabel('اولویت').selectOption('فوری');
   expect(await findAccessibilityFaults(page)).toEqual([]);
   await page.getByRole('button', { name: 'افزودن', exact: true }).click();
-  const today = new Date().toLocaleDateString('fa-IR', { timeZone: 'Asia/Tehran' });
   await expect(rows.first()).toContainText('آزمون');
-  await expect(rows.first()).toContainText(today);
+  await expect(rows.first()).toContainText(new RegExp(days.join('|')));
 
+  const done = answer(page, 'PATCH');
   await page.getByRole('button', { name: 'انجام نشده: تست شیمی' }).click();
   await expect(page.getByText('1/3 انجام‌شده')).toBeVisible();
+  await done;
   expect(await findAccessibilityFaults(page)).toEqual([]);
 
   // The refused one stands again where it was, and the one deleted meanwhile stays away.
@@ -42,8 +54,10 @@ test('plans, does and deletes, and takes back only what the server refused', asy
   await page.route(/planning\/todos\/./, answerLate, { times: 1 });
   await rows.nth(1).getByRole('button', { name: 'حذف' }).click();
   await expect(rows).toHaveCount(2);
+  const deleted = answer(page, 'DELETE');
   await rows.nth(0).getByRole('button', { name: 'حذف' }).click();
   await expect(rows).toHaveCount(1);
+  await deleted;
   refuse();
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(rows).toHaveText([/تست شیمی/, /مرور فصل ۲/]);

@@ -3,7 +3,10 @@ import { startPushService } from '../server/test/push-service';
 import { test } from './own-server';
 import { waitForOfflineFiles } from './service-worker';
 import { signUp } from './student';
-import { noon, passMinutes, setTime } from './time';
+import { holdTimers, noon, passMinutes, setTime } from './time';
+
+/** How long it is shown after a declined question, in milliseconds. */
+const QUIET_WORD = 6000;
 
 test.use({ serviceWorkers: 'allow' });
 
@@ -114,11 +117,15 @@ test('after a sign-out nothing of the first student arrives, only what the next 
   await registered;
   await remind(page, sara.headers, 'راز سارا', 20);
 
-  const removed = isRegistered(page, 'DELETE');
+  const renewed = isRegistered(page);
   await page.goto('/settings?tab=about');
+  await renewed;
+  const removed = isRegistered(page, 'DELETE');
+  const signedOut = page.waitForResponse(/identity\/logout$/); // or a late answer would sign out the next one
   await page.getByRole('main').getByRole('button', { name: 'خروج از حساب' }).last().click();
   await page.getByRole('dialog').getByRole('button', { name: 'خروج' }).click();
   expect((await removed).ok()).toBe(true);
+  await signedOut;
   await expect(page).toHaveURL(/auth/);
 
   const next = isRegistered(page);
@@ -150,6 +157,7 @@ test('a device whose session has ended on the server is signed off when the app 
 });
 
 test('the quiet word after a declined question can be put away', async ({ page }) => {
+  await holdTimers(page, QUIET_WORD);
   await signUp(page);
   await page.addInitScript(() => {
     Object.defineProperty(Notification, 'permission', { get: () => 'default' });

@@ -4,9 +4,11 @@ import { callingBrowser } from './calling-browser';
 import { controls } from './controls';
 import { test } from './own-server';
 import { newStudent, ownLink, signUp } from './student';
-import { noon, passMinutes, setTime } from './time';
+import { noon, passExactly, passMinutes, seenInPassing, setTime } from './time';
 
 const DAY = 24 * 60;
+/** The next Saturday, on which weeks begin: the arena counts by them. */
+const start = new Date(noon.getTime() + (6 - noon.getUTCDay()) * DAY * 60_000);
 test.use({
   ...(await callingBrowser()),
   viewport: { width: 390, height: 844 },
@@ -37,11 +39,15 @@ async function enter(page: Page) {
 
 async function study(page: Page, minutes: number) {
   await page.goto('/activity?tab=live');
-  await button(page, 'شروع').click();
-  await passMinutes(page, minutes);
-  await button(page, 'پایان').click();
+  await passExactly(
+    page,
+    minutes,
+    () => button(page, 'شروع').click(),
+    () => button(page, 'پایان').click(),
+  );
+  const saved = seenInPassing(page, 'ذخیره شد!');
   await button(page, 'ثبت و ذخیره').click();
-  await expect(page.getByText('ذخیره شد!')).toBeVisible();
+  await saved;
 }
 
 /** What each screen says of the same study, in plain digits. */
@@ -59,7 +65,7 @@ const wordsOn = async (page: Page) =>
 
 test('a week in the life of a student', async ({ page, browser }) => {
   await page.addInitScript(() => localStorage.setItem('ketavo_prompt_last_shown', '9999999999999'));
-  await setTime(page, noon);
+  await setTime(page, start);
   await enter(page);
   await study(page, 50);
 
@@ -78,6 +84,7 @@ test('a week in the life of a student', async ({ page, browser }) => {
   const friend = await (
     await browser.newContext({ viewport: { width: 390, height: 844 }, permissions: ['microphone'] })
   ).newPage();
+  await friend.clock.install({ time: await controls(page).readClock() });
   await signUp(friend, 'امید');
   await page.goto('/rooms');
   await button(page, 'ساخت اتاق').click();
@@ -88,13 +95,23 @@ test('a week in the life of a student', async ({ page, browser }) => {
   await friend.goto('/rooms');
   await friend.locator('room-card', { hasText: 'شیمی آلی' }).getByRole('button').click();
   await expect(page.locator('participant-list')).toContainText('امید');
-  await button(page, 'شروع مطالعه در اتاق').click();
-  await expect(page.getByRole('timer')).toBeVisible();
-  await passMinutes(page, 25);
-  await button(page, 'خروج').click();
-  await expect(page.getByRole('timer')).toBeHidden();
-
   const room = page.url();
+  const answered = (path: RegExp) => page.waitForResponse(reply => path.test(reply.url()) && reply.ok());
+  await passExactly(
+    page,
+    25,
+    async () => {
+      const begun = answered(/study\/sessions\/start$/);
+      await button(page, 'شروع مطالعه در اتاق').click();
+      await begun;
+    },
+    async () => {
+      const ended = answered(/study\/sessions\/.*\/end$/);
+      await button(page, 'خروج').click();
+      await ended;
+    },
+  );
+
   for (const student of [page, friend]) {
     await student.goto(`${room}/voice`);
     await button(student, 'اجازه می‌دهم').click();
@@ -127,7 +144,9 @@ test('a week in the life of a student', async ({ page, browser }) => {
   // Another student on the same device meets nothing of the first.
   await page.goto('/settings?tab=about');
   await button(page, 'خروج از حساب').click();
+  const signedOut = answered(/identity\/logout$/); // or a late answer would sign out the next one
   await button(page, 'خروج').click();
+  await signedOut;
   await expect(page).toHaveURL(/auth|welcome/);
   await signUp(page, 'نیکی');
   await expect(ownLink(page, 'نیکی')).toBeVisible();

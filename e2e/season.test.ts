@@ -16,7 +16,9 @@ test('the season changes on time without a reload, also where the clock is an ho
   await signUp(page);
   await controls(page).season('summer');
   await controls(page).season('autumn', 30 * MINUTE);
+  const told = page.waitForResponse(/app\/theme$/);
   await page.goto('/activity');
+  await told;
   await expect(header(page)).toHaveAttribute('data-season', 'summer');
   await passMinutes(page, 31);
   await expect(header(page)).toHaveAttribute('data-season', 'autumn');

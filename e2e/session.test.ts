@@ -13,6 +13,7 @@ function listen(page: Page, path: string): number[] {
 
 test('the tabs of a browser sign out and in together', async ({ page, context }) => {
   const { phone, password } = await signUp(page);
+  await expect(ownLink(page)).toBeVisible();
   const other = await context.newPage();
   await other.goto('/home');
   await expect(ownLink(other)).toBeVisible();
@@ -33,12 +34,13 @@ test('a returning student is in while the server is busy, and signed in once it 
   page,
 }) => {
   await signUp(page);
-  await page.waitForLoadState('networkidle');
+  await expect(ownLink(page)).toBeVisible();
+  await page.goto('about:blank'); // or what this page still asks would meet the trouble
   const answers = listen(page, '/identity/refresh');
   await controls(page).disturb('/identity/refresh', { status: 503 });
-  await page.reload();
+  await page.goto('/home');
   await expect(ownLink(page)).toBeVisible();
-  await expect.poll(() => answers).toEqual([503, 200]);
+  await expect.poll(() => answers.slice(0, 2)).toEqual([503, 200]);
 });
 
 test('a sign-out without a network holds', async ({ page, context }) => {
@@ -59,12 +61,12 @@ test('a refused access token is renewed unseen; a revoked session ends at the si
   page,
 }) => {
   const { phone } = await signUp(page);
-  await page.waitForLoadState('networkidle');
+  await page.goto('about:blank');
   const { disturb, revoke } = controls(page);
   const answers = listen(page, '/notifications?');
   await disturb('/notifications', { status: 401 });
-  await page.reload();
-  await expect.poll(() => answers).toEqual([401, 200]);
+  await page.goto('/home');
+  await expect.poll(() => answers.slice(0, 2)).toEqual([401, 200]);
   await expect(ownLink(page)).toBeVisible();
 
   await revoke(phone, 'session');

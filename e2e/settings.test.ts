@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
+import { greeted, listenForNews } from './news';
 import { logElsewhere, signIn, signUp } from './student';
 
 const looksOf = (page: Page) =>
@@ -14,10 +15,11 @@ const looksOf = (page: Page) =>
 /** Turns a switch over, and waits until that is saved. */
 async function flip(page: Page, name: string) {
   const toggle = page.getByRole('switch', { name, exact: true });
+  await expect(toggle).toBeEnabled();
   const before = await toggle.getAttribute('aria-checked');
   await toggle.click();
-  await expect(toggle).toBeEnabled();
   await expect(toggle).toHaveAttribute('aria-checked', before === 'true' ? 'false' : 'true');
+  await expect(toggle).toBeEnabled();
 }
 
 /** All that this browser has stored for the app, as text. */
@@ -30,7 +32,7 @@ test('what is set holds after a reload, and a refused change goes back', async (
   await signUp(page);
   await page.goto('/settings');
   await page.getByRole('button', { name: /شبانه/ }).click();
-  await expect(page.getByRole('status').filter({ hasText: 'پوسته «شبانه» اعمال شد' })).toBeVisible();
+  await expect(page.locator('app-settings-toast')).toHaveText('پوسته «شبانه» اعمال شد');
   await page.getByRole('radio', { name: 'تاریک' }).click();
   await page.getByRole('button', { name: 'حریم خصوصی' }).first().click();
   await expect(page).toHaveURL(/tab=privacy/);
@@ -81,6 +83,8 @@ test('looks and goal hold at once, after a reload, and on another device', async
   await expect(page.getByText('معادل ۳ ساعت و ۱۵ دقیقه در روز')).toBeVisible();
   expect(await looksOf(page)).toEqual(chosen);
 
+  const unsaved = () => page.evaluate(() => localStorage.getItem('ketavo_appearance_unsaved'));
+  await expect.poll(unsaved).toBeNull();
   const phone = await (await browser.newContext()).newPage();
   await signIn(phone, student);
   await expect.poll(() => looksOf(phone)).toEqual(chosen);
@@ -116,13 +120,10 @@ test('each privacy switch changes what another browser gets', async ({ page, bro
 });
 
 test('a switch for news stops its kind, and no other', async ({ page }) => {
-  const heard: string[] = [];
-  page.on('websocket', socket => {
-    socket.on('framereceived', ({ payload }) => heard.push(String(payload)));
-  });
   const { phone } = await signUp(page);
+  const heard = listenForNews(page);
   await page.goto('/settings?tab=notifications');
-  await expect.poll(() => heard.length).toBeGreaterThan(0);
+  await greeted(heard);
   const kinds = {
     'یادآور رویدادهای تقویم': 'calendar.reminder',
     'یادآور مطالعه': 'study.reminder',
@@ -172,9 +173,9 @@ for (const reached of [true, false]) {
       for (const trace of [phone, firstName, 'ketavo_user', 'timer', 'voice-keys']) {
         expect(kept, trace).not.toContain(trace);
       }
-      expect(kept.includes('ketavo_sign_out_owed')).toBe(!reached);
     }
     if (!reached) {
+      expect(await keptOn(page)).toContain('ketavo_sign_out_owed');
       await page.reload();
       await expect(page.getByLabel('شماره موبایل')).toBeVisible();
       await context.unroute('**/api/**');
@@ -184,7 +185,7 @@ for (const reached of [true, false]) {
     await expect
       .poll(async () => (await context.cookies()).filter(({ name }) => name !== 'test'))
       .toEqual([]);
-    expect(await keptOn(page)).not.toContain('ketavo_sign_out_owed');
+    await expect.poll(() => keptOn(page)).not.toContain('ketavo_sign_out_owed');
   });
 }
 

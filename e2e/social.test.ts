@@ -1,6 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { randomInt } from 'node:crypto';
 import { findAccessibilityFaults } from './accessibility';
+import { greeted, listenForNews } from './news';
 import { signUp } from './student';
 
 test.use({ viewport: { width: 390, height: 844 } });
@@ -25,7 +26,9 @@ test('finds somebody, asks to follow, is let in and sees the profile, until they
   const reza = await signUpAs(phone, 'رضا', false);
   await signUpAs(page, 'سارا', true);
 
+  const heard = listenForNews(page);
   await page.goto('/search');
+  await greeted(heard);
   await field(page).fill(`@${reza}`);
   await page.getByRole('link', { name: `رضا کریمی` }).click();
   await expect(page.getByRole('heading', { name: 'این پروفایل خصوصی است' })).toBeVisible();
@@ -105,6 +108,7 @@ test('explores by grade, with the keyboard alone, and keeps the filter in the ad
   await page.getByRole('button', { name: 'همه مقاطع' }).press('Enter');
   await page.getByRole('option', { name: 'اول', exact: true }).press('Enter');
   await expect(page.getByText('کسی با این فیلترها پیدا نشد')).toBeVisible();
+  await expect(page).toHaveURL(/grade=/);
   await page.reload();
   await page.getByRole('main').getByRole('button', { name: 'حذف فیلترها' }).last().press('Enter');
   await expect(page.getByRole('main').getByRole('listitem').first()).toBeVisible();

@@ -9,7 +9,8 @@ for (const [line, note] of [
     page,
     context,
   }) => {
-    await page.clock.install();
+    await page.clock.install({ time: 0 });
+    await page.clock.pauseAt(1000); // time passes only when the test says so
     let isStuck = true;
     await page.route('**/*.js', route => (isStuck ? undefined : route.continue())); // stuck ones stay so
     await page.goto('/auth/login', { waitUntil: 'commit' });
@@ -26,6 +27,7 @@ for (const [line, note] of [
     await page.clock.runFor(8000);
 
     await context.setOffline(false);
+    await page.clock.resume();
     isStuck = false;
     await retry.click();
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible();

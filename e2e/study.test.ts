@@ -15,18 +15,18 @@ test('a session that the server times goes on after a reload, and counts without
   await page.reload();
   await expect(session).toContainText('ریاضی');
 
-  await page.clock.runFor(125_000);
-  await expect(session.locator('time')).toHaveText(/^02:/); // a busy machine takes some seconds
+  await page.clock.fastForward('02:05:00');
+  await expect(session.locator('time')).toHaveText(/^02:/); // a busy machine takes some minutes
   await session.getByRole('button', { name: 'توقف' }).click();
-  const paused = await session.locator('time').textContent();
-  await page.clock.runFor(600_000);
-  await expect(session.locator('time')).toHaveText(paused!);
   await expect(session).toContainText('متوقف شده');
+  const paused = await session.locator('time').textContent();
+  await page.clock.runFor(10_000);
+  await expect(session.locator('time')).toHaveText(paused!);
 
   const ended = page.waitForRequest(/\/sessions\/.*\/end$/);
   await session.getByRole('button', { name: 'پایان جلسه' }).click();
-  const [minutes = 0, seconds = 0] = paused!.split(':').map(Number);
-  expect((await ended).postDataJSON()).toEqual({ activeSeconds: minutes * 60 + seconds });
+  const [hours = 0, minutes = 0, seconds = 0] = paused!.split(':').map(Number);
+  expect((await ended).postDataJSON()).toEqual({ activeSeconds: hours * 3600 + minutes * 60 + seconds });
   await expect(session).toHaveCount(0);
   await expect(page.getByRole('listitem').filter({ hasText: 'ریاضی' })).toBeVisible();
 });

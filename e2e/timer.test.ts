@@ -51,6 +51,7 @@ test('two tabs run one pomodoro, and log it once', async ({ page, context }) => 
   const other = await context.newPage();
   await other.goto('/activity');
   await page.getByRole('button', { name: 'شروع', exact: true }).click();
+  await expect(page.getByRole('button', { name: 'مکث', exact: true })).toBeVisible();
   await other.getByRole('button', { name: 'مکث', exact: true }).click();
   await page.getByRole('button', { name: 'شروع', exact: true }).click();
   await page.clock.fastForward(26 * MINUTE);
@@ -92,8 +93,9 @@ const refusal = (errorCode: string) => ({
 for (const [name, meet] of troubles) {
   test(`a session is still offered when ${name}, and then logged once`, async ({ page, context }) => {
     await openTimer(page, midnight - 2 * HOUR);
+    await page.clock.setFixedTime(midnight - 2 * HOUR); // or it would have run on while the page was opened
     await page.getByRole('button', { name: 'شروع', exact: true }).click();
-    await page.clock.fastForward(26 * MINUTE);
+    await page.clock.setFixedTime(midnight - 2 * HOUR + 26 * MINUTE);
     await page.route('**/study/activities', meet, { times: 1 });
     await save(page).click();
     await expect(form(page).getByRole('alert')).toBeVisible();

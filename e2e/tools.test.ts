@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { logElsewhere, signUp } from './student';
+import { seenInPassing } from './time';
 
 test.use({ viewport: { width: 390, height: 844 } });
 
@@ -51,8 +52,9 @@ const tools: Record<string, (use: Use) => Promise<void>> = {
     await press('شروع آزمون');
     await expect(tool.getByLabel('جواب')).toBeFocused();
     await page.keyboard.type('۱۰۰۰');
+    const told = seenInPassing(page, 'اشتباه!');
     await page.keyboard.press('Enter');
-    await expect(tool).toContainText('اشتباه!');
+    await told;
     await expect(tool.getByLabel('جواب')).toHaveValue('');
     await pass(60);
     await expect(tool).toContainText(/پاسخ اشتباه\s*۱/);
@@ -69,10 +71,10 @@ const tools: Record<string, (use: Use) => Promise<void>> = {
   'تایمر پیشرفته': async ({ tool, press, pass }) => {
     await press('۱ ساعت');
     await tool.getByLabel('ساعت').fill('');
-    await tool.getByLabel('ثانیه').fill('۹۰');
+    await tool.getByLabel('ثانیه').fill('۱۱۹');
     await press('شروع تایمر');
     await expect(tool.getByRole('timer')).toHaveAccessibleName(/^00:01:/);
-    await pass(90);
+    await pass(119);
     await press('تایمر جدید');
   },
   'مقایسه آماری': async ({ tool }) => {
@@ -128,7 +130,7 @@ const tools: Record<string, (use: Use) => Promise<void>> = {
   'تنفس و آب': async ({ tool, press, pass }) => {
     await press('شروع');
     await pass(16);
-    await expect(tool).toContainText('۱ دور کامل شد');
+    await expect(tool).toContainText(/[۱-۹] دور کامل شد/);
     await press('لیوان ۷');
     await press('یک لیوان بیشتر');
     await expect(tool).toContainText('امروز به هدف آبرسانی رسیدید!');

@@ -1,12 +1,13 @@
 import { type Browser, expect, test } from '@playwright/test';
 import type { RoomEditRequest, RoomSummary } from '#contract/rooms';
 import { findAccessibilityFaults } from './accessibility';
-import { callingBrowser } from './calling-browser';
+import { callingBrowser, hangUp } from './calling-browser';
 import { control } from './controls';
 import { test as ownServer } from './own-server';
 import { signUp } from './student';
 
 for (const each of [test, ownServer]) each.use(await callingBrowser());
+test.afterEach(hangUp);
 
 /** What several browsers in a call may need on a busy machine, in milliseconds. */
 const BUSY = 120_000;

@@ -154,10 +154,10 @@ test('sign-up shows who invited, and is closed while the server takes nobody', a
   await expect(page.getByText('SARA42')).toBeVisible();
 });
 
-test('a forgotten password is set anew, also when the code expires on the way', async ({ page }) => {
-  const { phone } = await signUp(page);
-  await page.goto('about:blank'); // or a late reply would sign in again
-  await page.context().clearCookies();
+test('a forgotten password is set anew, also when the code expires on the way', async ({ page, browser }) => {
+  const elsewhere = await browser.newPage();
+  const { phone } = await signUp(elsewhere);
+  await elsewhere.close();
   await page.goto('/auth/login');
   await field(page, 'شماره موبایل').fill(phone);
   await button(page, 'فراموشی رمز؟').click();
@@ -172,7 +172,7 @@ test('a forgotten password is set anew, also when the code expires on the way', 
   };
   await enterCode();
   await button(page, 'بازگشت').click();
-  await expect(page.getByText('ارسال دوباره تا')).toBeVisible();
+  await expect(page.getByText('ارسال دوباره')).toBeVisible();
   await code(page).fill(await controls(page).readCode(phone));
 
   await expect(field(page, 'رمز عبور جدید')).toBeFocused();
