@@ -4,11 +4,11 @@ import { createApi } from './api';
 import { AccessTokens } from './tokens';
 import { UserLimits } from './user-limits';
 
-test('no cache keeps what a student sees', async () => {
+test('no cache and no frame keeps what a student sees', async () => {
   const sara = await (await startServer()).signUp();
   const { headers } = await sara.get('/identity/me');
   expect(headers.get('cache-control')).toBe('no-store');
-  expect(headers.get('x-frame-options')).toBe('DENY');
+  expect(headers.get('content-security-policy')).toBe("default-src 'none';frame-ancestors 'none'");
 });
 
 test('says in one form what went well and what did not', async () => {

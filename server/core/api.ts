@@ -18,6 +18,7 @@ import type { ResponseEnvelope } from '#contract/reply';
 import { check } from './check';
 import { createLog, type LogFormat } from './log';
 import { Refusal, tooManyRequests } from './refusal';
+import { answerPolicy, dropPageHeaders } from './security-headers';
 import type { AccessTokens } from './tokens';
 import type { UserLimits } from './user-limits';
 
@@ -110,10 +111,12 @@ export async function createApi({
     if (holder) limits.count(holder.userId);
   });
 
-  // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
   api.addHook('onSend', async (request, reply) => {
-    const isKept = reply.hasHeader('cache-control') || !request.url.startsWith('/api/');
-    if (!isKept) void reply.header('cache-control', 'no-store');
+    if (!request.url.startsWith('/api/')) return;
+    dropPageHeaders(reply.raw);
+    void reply.header('content-security-policy', answerPolicy);
+    // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
+    if (!reply.hasHeader('cache-control')) void reply.header('cache-control', 'no-store');
   });
 
   api.addHook('onRoute', route => {

@@ -3,21 +3,11 @@ import type { ServerResponse } from 'node:http';
 import { basename } from 'node:path';
 import type { Api } from './api';
 import { notFound } from './refusal';
+import { dropPageHeaders } from './security-headers';
 
 const NAMED_BY_CONTENT = /-[\w-]{8}\.\w+$/;
 /** A worker has a policy of its own, like a page. */
 const NEEDS_POLICY = /\.html$|worker/;
-/** What only pages and workers obey. With each of a first visit's files it would cost a kilobyte. */
-const PAGE_HEADERS = [
-  'content-security-policy',
-  'cross-origin-opener-policy',
-  'origin-agent-cluster',
-  'x-dns-prefetch-control',
-  'x-download-options',
-  'x-frame-options',
-  'x-permitted-cross-domain-policies',
-  'x-xss-protection',
-];
 
 /**
  * Serves the built client, if there is one, with its index.html for every address that only the client
@@ -43,10 +33,7 @@ async function serveFiles(api: Api, root: string) {
     setHeaders: (reply, path) => {
       const file = basename(path).replace(/\.(br|gz)$/, '');
       const lasting = NAMED_BY_CONTENT.test(file);
-      if (!NEEDS_POLICY.test(file)) {
-        const response = reply as unknown as ServerResponse; // which the type hides
-        for (const name of PAGE_HEADERS) response.removeHeader(name);
-      }
+      if (!NEEDS_POLICY.test(file)) dropPageHeaders(reply as unknown as ServerResponse); // the type hides it
       reply.setHeader('cache-control', lasting ? 'public, max-age=31536000, immutable' : 'no-cache');
       reply.setHeader('vary', 'accept-encoding');
     },

@@ -1,6 +1,7 @@
 import type { FastifyHelmetOptions } from '@fastify/helmet';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, statSync } from 'node:fs';
+import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 
 export interface PageSources {
@@ -46,6 +47,25 @@ export function securityHeaders(
     strictTransportSecurity: false, // is up to whoever speaks https, which this server does not
   };
 }
+
+/** What only pages and workers obey. With each file and answer of a first visit it would cost a kilobyte. */
+const PAGE_HEADERS = [
+  'content-security-policy',
+  'cross-origin-opener-policy',
+  'origin-agent-cluster',
+  'x-dns-prefetch-control',
+  'x-download-options',
+  'x-frame-options',
+  'x-permitted-cross-domain-policies',
+  'x-xss-protection',
+];
+
+export function dropPageHeaders(response: ServerResponse) {
+  for (const name of PAGE_HEADERS) response.removeHeader(name);
+}
+
+/** For an answer that somebody opens as a page: nothing in it may load or run. */
+export const answerPolicy = "default-src 'none';frame-ancestors 'none'";
 
 /** Their hashes, as a source of the policy: made anew when a new build has taken the page's place. */
 function inlineScriptsOf(page: string): () => string {
