@@ -14,7 +14,7 @@ const white = logo.replace(/<rect.*\n/, '').replace(' transform="translate(8 5.6
 const draw = (svg, size, name) =>
   sharp(Buffer.from(svg), { density: (72 * size) / 64 })
     .resize(size)
-    .png({ compressionLevel: 9, palette: true })
+    .png({ compressionLevel: 9, palette: true, colours: 16 }) // are plenty for two colours and their edges
     .toFile(`${FOLDER}/${name}.png`);
 
 const drawTavik = (source, height, name) =>
