@@ -6,7 +6,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
  */
 export function finishStartPage(folder, screens) {
   const path = `${folder}/index.html`;
-  const page = readFileSync(path, 'utf8');
+  const page = withoutNotes(readFileSync(path, 'utf8'));
   const { main, font } = findStartFiles(folder);
   const shown = [
     ...screens.filter(({ path, guards }) => path === 'home' || whoSees(guards) !== 'user'),
@@ -23,6 +23,9 @@ export function finishStartPage(folder, screens) {
   const finished = replaceOnce(page, styles, `${styles} media="print"`);
   writeFileSync(path, replaceOnce(finished, '</head>', `${script}</head>`));
 }
+
+/** Its comments and indents would come before everything else that a visitor waits for. */
+const withoutNotes = page => page.replace(/<!--.*?-->|^ *\/\/[^\n]*/gms, '').replace(/\n\s+/g, '\n');
 
 /** What most screens for users need: that they are many must not make this page longer. */
 function findFrame(screens) {

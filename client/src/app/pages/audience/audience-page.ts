@@ -35,6 +35,7 @@ import { placeAround } from './radial';
   styleUrls: [
     '../../legal/public/front-door/page.css',
     '../../legal/public/front-door/stage.css',
+    '../../legal/public/front-door/screens.css',
     '../../legal/public/front-door/sections.css',
     './audience-page.css',
     './features.css',

@@ -55,7 +55,7 @@ const BAR_ROOM = 84;
   styleUrls: [
     '../../legal/public/front-door/page.css',
     '../../legal/public/front-door/stage.css',
-    '../../legal/public/front-door/sections.css',
+    '../../legal/public/front-door/screens.css',
     './landing.css',
   ],
   encapsulation: ViewEncapsulation.None, // its parts share these styles, all of which begin with .lp

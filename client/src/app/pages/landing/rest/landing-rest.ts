@@ -26,7 +26,13 @@ import { StoreLinks } from '../store-links/store-links';
   selector: 'app-landing-rest',
   imports: [FeatureArt, Icon, ProgressPanel, Reveal, RouterLink, Showcase, StoreLinks, UiButton],
   templateUrl: './landing-rest.html',
-  styleUrls: ['./landing-rest.css', './panels.css', './closing.css', './narrow.css'],
+  styleUrls: [
+    '../../../legal/public/front-door/sections.css',
+    './landing-rest.css',
+    './panels.css',
+    './closing.css',
+    './narrow.css',
+  ],
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
