@@ -116,5 +116,5 @@ export async function listSubjectBreakdown(
     group by 1 order by sum(seconds) desc, 1 limit ${MOST_SUBJECTS}`;
   return rows
     .filter(({ minutes }) => minutes > 0)
-    .map(row => ({ ...row, color: subjectColor(row.subjectName) }));
+    .map(row => ({ color: subjectColor(row.subjectName), ...row }));
 }

@@ -30,7 +30,6 @@ export async function findStats(sql: Query, userId: string, now: Date): Promise<
   ]);
   const { minutes, systemMinutes, todayMinutes, systemTodayMinutes, ...counts } = sums;
   return {
-    ...counts,
     totalStudyMinutes: minutes,
     totalHours: minutes / 60,
     systemHours: systemMinutes / 60,
@@ -45,6 +44,7 @@ export async function findStats(sql: Query, userId: string, now: Date): Promise<
     systemXp: totalXp,
     manualXp: 0, // what is entered by hand earns none
     level,
+    ...counts,
   };
 }
 

@@ -2,7 +2,7 @@ import type { LeaderboardEntry, LeaderboardWindow, MyRankSummary, RankingPeriod 
 import type { Query } from '../core/database';
 import { listedAccountIsOpen, listedStatsAreVisible } from '../profile/visibility';
 import { listMostStudied } from '../rooms/study-time';
-import { daysOf, findRank, findStanding, listAround, listTop, type Standing } from '../study/standings';
+import { findRank, findStanding, listAround, listTop, type Standing } from '../study/standings';
 import { findProgress } from '../study/totals';
 
 /** The first ranks, and the viewer's own place if it comes after them. */
@@ -48,11 +48,11 @@ async function describe(sql: Query, viewerId: string, standings: Standing[]): Pr
   return standings.map(({ userId, rank, xp, minutes }) => {
     const { showsMinutes, ...person } = byId.get(userId)!;
     return {
-      ...person,
       rank,
       totalXp: xp,
       totalStudyMinutes: showsMinutes ? minutes : null,
       isMe: userId === viewerId,
+      ...person,
     };
   });
 }
@@ -71,10 +71,10 @@ export async function listRoomRanks(
   now: Date,
 ) {
   const offset = (page - 1) * pageSize;
-  const rooms = await listMostStudied(sql, { ...daysOf(period, now), limit: pageSize, offset });
+  const rooms = await listMostStudied(sql, { period, limit: pageSize, offset }, now);
   return rooms.map(({ minutes, ...room }, i) => ({
-    ...room,
     rank: offset + i + 1,
     totalStudyMinutes: minutes,
+    ...room,
   }));
 }

@@ -99,10 +99,10 @@ const toRow = ({ subjectName, activityType, notes, ...event }: CalendarEventRequ
 });
 
 const toEvent = ({ startAt, endAt, ...row }: Row): CalendarEvent => ({
-  ...row,
   startAt: startAt.toISOString(),
   endAt: endAt.toISOString(),
   sourceType: 'event',
+  ...row,
 });
 
 const notFound = () => new Refusal(404, 'Calendar.EventNotFound', 'این رویداد پیدا نشد. شاید پاک شده باشد.');

@@ -6,7 +6,7 @@ import { startServer } from '../test/server';
 test('a copied student has the same figures everywhere, and study of their own to change', async () => {
   const now = new Date('2026-12-26T12:00:00Z');
   const { sql, on } = await startServer(undefined, () => now);
-  const students = await fill(sql, 63, now);
+  const students = await fill(sql, 8, now, 6);
   const copy = on({ id: students.at(-1)! });
   const progress = await copy.get<GamificationProgress>('/gamification/progress');
   expect(progress.data?.totalXp).toBeGreaterThan(0);

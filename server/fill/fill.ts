@@ -15,49 +15,50 @@ import * as words from './words';
 
 /** This many live through their year one by one. Whoever comes after them is a copy of one. */
 const ONE_BY_ONE = 60;
-/** Only those who studied least of them are copied, as most students of a large app hardly use it. */
-const COPIED_FROM = 40;
 const STUDENTS_A_ROOM = 12;
 
 /** Fills a database with students and all that a school year of theirs leaves behind. Returns their ids. */
-export async function fill(sql: Sql, count: number, now: Date): Promise<string[]> {
+export async function fill(sql: Sql, count: number, now: Date, oneByOne = ONE_BY_ONE): Promise<string[]> {
   const dice = new Dice();
   const [{ first }] = await sql<[{ first: number }]>`
     select count(*) + 1 as first from identity.users where phone like '0990%'`;
   const students: string[] = [];
-  for (let index = 0; index < Math.min(count, ONE_BY_ONE); index++) {
+  for (let index = 0; index < Math.min(count, oneByOne); index++) {
     students.push(await addStudent(sql, first + index, 0.95 / (1 + index / 3), dice, now));
   }
-  if (count > ONE_BY_ONE) {
-    students.push(
-      ...(await addCopies(sql, students.slice(COPIED_FROM), count - ONE_BY_ONE, first + ONE_BY_ONE)),
-    );
+  if (count > oneByOne) {
+    // Most students of a large app hardly use it.
+    const leastBusy = students.slice(Math.floor((oneByOne * 2) / 3));
+    students.push(...(await addCopies(sql, leastBusy, count - oneByOne, first + oneByOne)));
   }
-  await befriend(sql, students, dice);
-  await openRooms(sql, students, dice, now);
-  await fight(sql, students.slice(0, ONE_BY_ONE), now);
+  await befriend(sql, students, oneByOne, dice);
+  await openRooms(sql, students, oneByOne, dice, now);
+  await fight(sql, students.slice(0, oneByOne), now);
   await announce(sql, now);
   await sql`analyze`;
   return students;
 }
 
 /** The first few in words, with their notifications, and the many at once. */
-async function befriend(sql: Sql, students: string[], dice: Dice) {
-  for (const student of students.slice(0, ONE_BY_ONE)) {
+async function befriend(sql: Sql, students: string[], oneByOne: number, dice: Dice) {
+  for (const student of students.slice(0, oneByOne)) {
     for (let count = dice.between(2, 9); count > 0; count--) {
-      const other = dice.of(students.slice(0, ONE_BY_ONE));
+      const other = dice.of(students.slice(0, oneByOne));
       if (other !== student) await follow(sql, student, other);
     }
   }
-  await sql`
-    insert into profile.follows (follower_id, followed_id, accepted)
-    select follower, (${students}::uuid[])[1 + (place + step * step * 31 % ${students.length - 1}) % ${students.length}], true
-    from unnest(${students}::uuid[]) with ordinality people (follower, place), generate_series(1, 8) step
-    where place > ${ONE_BY_ONE}
-    on conflict do nothing`;
+  await sql.begin(async tx => {
+    await tx`set local statement_timeout = 0`;
+    await tx`
+      insert into profile.follows (follower_id, followed_id, accepted)
+      select follower, (${students}::uuid[])[1 + (place + step * step * 31 % ${students.length - 1}) % ${students.length}], true
+      from unnest(${students}::uuid[]) with ordinality people (follower, place), generate_series(1, 8) step
+      where place > ${oneByOne}
+      on conflict do nothing`;
+  });
 }
 
-async function openRooms(sql: Sql, students: string[], dice: Dice, now: Date) {
+async function openRooms(sql: Sql, students: string[], oneByOne: number, dice: Dice, now: Date) {
   const presets = presetCatalogue.categories.flatMap(({ messages }) => messages);
   for (let start = 0; start < students.length; start += STUDENTS_A_ROOM) {
     const [host, ...members] = students.slice(start, start + STUDENTS_A_ROOM);
@@ -74,7 +75,7 @@ async function openRooms(sql: Sql, students: string[], dice: Dice, now: Date) {
       pttEnabled: false,
     };
     const { id } = await createRoom(sql, host!, room, now);
-    if (start >= ONE_BY_ONE) {
+    if (start >= oneByOne) {
       await sql`
         insert into rooms.memberships (room_id, user_id, role, joined_at, last_seen_at)
         select ${id}::uuid, unnest(${members}::uuid[]), 2, ${now}, ${now}`;

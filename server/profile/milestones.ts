@@ -68,5 +68,5 @@ export async function deleteMilestone(sql: Query, userId: string, id: string) {
 
 function read({ number, ...row }: Row): { number: number; milestone: MilestoneRecord } {
   const { icon, color } = milestoneCategoryOf(row.category);
-  return { number, milestone: { ...row, icon, color } };
+  return { number, milestone: { icon, color, ...row } };
 }

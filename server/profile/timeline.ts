@@ -36,7 +36,7 @@ export async function findTimeline(
   const placed = [
     ...milestones.map(({ number, milestone }) => ({
       place: { day: milestone.occurredOn, number },
-      item: { ...milestone, kind: 'Milestone' as const, minutes: 0 },
+      item: { kind: 'Milestone' as const, minutes: 0, ...milestone },
     })),
     ...days.map(({ day, minutes }) => ({ place: { day, number: 0 }, item: studyDay(day, minutes) })),
   ]

@@ -42,7 +42,7 @@ interface Row extends Omit<RoomMessage, 'createdAt' | 'sequence'> {
 }
 
 const toMessage = ({ createdAt, ...message }: Row): RoomMessage => {
-  return { ...message, createdAt: createdAt.toISOString() };
+  return { createdAt: createdAt.toISOString(), ...message };
 };
 
 export async function sendMessage(

@@ -78,12 +78,12 @@ function selectMembers(sql: Query, roomId: string, which: ReturnType<Query>) {
 
 function toMember({ role, joinedAt, lastSeenAt, seconds, ...member }: Row, toMembers: boolean): RoomMember {
   return {
-    ...member,
     role: ROLES[role]!,
     status: 'Active',
     joinedAt: joinedAt.toISOString(),
     lastSeenAt: toMembers ? lastSeenAt.toISOString() : null,
     studyMinutes: toMembers ? Math.floor(seconds / 60) : 0,
     isHost: role === 0,
+    ...member,
   };
 }

@@ -211,6 +211,6 @@ test('what is studied in a room counts for it, once', async () => {
   const { activeSession } = (await sara.get<{ activeSession: StudySession }>('/study/stats/today')).data!;
   await sara.put(`/study/sessions/${activeSession.id}/end`, {});
   expect(await minutes()).toBe(80);
-  const ranking = await listMostStudied(sql, { from: '2026-03-07', to: '2026-03-10', limit: 10 });
+  const ranking = await listMostStudied(sql, { period: 'week', limit: 10 }, now);
   expect(ranking).toEqual([{ roomId: id, title: 'ریاضی', memberCount: 1, minutes: 80 }]);
 });

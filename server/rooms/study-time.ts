@@ -1,4 +1,5 @@
 import type { Query } from '../core/database';
+import { daysOf, type Period } from '../study/standings';
 
 export interface StudiedRoom {
   roomId: string;
@@ -7,15 +8,16 @@ export interface StudiedRoom {
   minutes: number;
 }
 
-/** The public rooms in which most was studied from one Tehran day to another, both included. */
+/** The public rooms in which most was studied. */
 export async function listMostStudied(
   sql: Query,
-  { from, to, limit, offset = 0 }: { from: string; to: string; limit: number; offset?: number },
+  { period, limit, offset = 0 }: { period: Period; limit: number; offset?: number },
+  now: Date,
 ): Promise<StudiedRoom[]> {
   return sql<StudiedRoom[]>`
-    select room_id, title, member_count, sum(seconds) / 60 as minutes
-    from rooms.study join rooms.rooms on rooms.id = room_id
-    where day between ${from} and ${to} and (closed_at is null or is_daily) and is_public
-    group by room_id, title, member_count having sum(seconds) >= 60
-    order by minutes desc, room_id limit ${limit} offset ${offset}`;
+    select room_id, title, member_count, seconds / 60 as minutes
+    from rooms.periods join rooms.rooms on rooms.id = room_id
+    where kind = ${period} and start = ${daysOf(period, now).from} and seconds >= 60
+      and is_public and (closed_at is null or is_daily)
+    order by seconds desc, room_id limit ${limit} offset ${offset}`;
 }

@@ -82,7 +82,7 @@ export async function findRank(sql: Query, userId: string, period: Period, now: 
 export async function listTop(sql: Query, period: Period, limit: number, now: Date): Promise<Standing[]> {
   const rows = await sql<Omit<Standing, 'rank'>[]>`
     select user_id, xp, minutes from ${board(sql, period, now)} order by xp desc, user_id desc limit ${limit}`;
-  return rows.map((row, i) => ({ ...row, rank: i + 1 }));
+  return rows.map((row, i) => ({ rank: i + 1, ...row }));
 }
 
 /** A ranked student with so many others right above and below. */
@@ -102,8 +102,8 @@ export async function listAround(
       where (xp, user_id) < (${own.xp}, ${own.userId}::uuid) order by xp desc, user_id desc limit ${below}`,
   ]);
   return [
-    ...better.map((row, i) => ({ ...row, rank: own.rank - 1 - i })).reverse(),
+    ...better.map((row, i) => ({ rank: own.rank - 1 - i, ...row })).reverse(),
     own,
-    ...worse.map((row, i) => ({ ...row, rank: own.rank + 1 + i })),
+    ...worse.map((row, i) => ({ rank: own.rank + 1 + i, ...row })),
   ];
 }

@@ -38,10 +38,10 @@ export async function listStudied(
   return rows.map(({ activityType, ...row }) => {
     const name = row.subjectName ?? NO_SUBJECT;
     return {
-      ...row,
       source: activityType ? 'activity' : 'session',
       title: row.subjectName ?? (activityType ? activityLabels[activityType] : NO_SUBJECT),
       color: subjectColor(name),
+      ...row,
     };
   });
 }

@@ -88,7 +88,7 @@ export async function findTodayStats(sql: Query, userId: string, now: Date): Pro
     findProgress(sql, userId, now),
     findOpenSession(sql, userId, now),
   ]);
-  return { ...sums, streak, activeSession };
+  return { streak, activeSession, ...sums };
 }
 
 /** Up to today, with the days without study. */

@@ -40,7 +40,7 @@ export async function listExams(
     sql<[{ total: number }]>`select count(*) as total from tavik.exams where user_id = ${userId}`,
   ]);
   return {
-    items: items.map(({ createdAt, ...exam }) => ({ ...exam, createdAtUtc: createdAt.toISOString() })),
+    items: items.map(({ createdAt, ...exam }) => ({ createdAtUtc: createdAt.toISOString(), ...exam })),
     page,
     total,
   };

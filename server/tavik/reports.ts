@@ -13,8 +13,8 @@ interface Row {
 }
 
 const snapshotOf = ({ generatedAt, ...row }: Row): TavikSnapshot => ({
-  ...row,
   generatedAtUtc: generatedAt.toISOString(),
+  ...row,
 });
 
 const columns = (sql: Query) => sql`id, days, report, generated_at`;
@@ -55,7 +55,7 @@ export async function listReports(
   const rows = await sql<(Omit<Row, 'report'> & { headline: string })[]>`
     select id, days, report ->> 'headline' as headline, generated_at from tavik.reports
     where user_id = ${userId} order by number desc limit ${pageSize} offset ${(page - 1) * pageSize}`;
-  return rows.map(({ generatedAt, ...row }) => ({ ...row, generatedAtUtc: generatedAt.toISOString() }));
+  return rows.map(({ generatedAt, ...row }) => ({ generatedAtUtc: generatedAt.toISOString(), ...row }));
 }
 
 /** In the order in which they are asked for. */
