@@ -52,6 +52,17 @@ interface Parts {
   headers?: FastifyHelmetOptions;
 }
 
+/**
+ * Replies to the app are no pages, and may load nothing if somebody opens one as such. What a page obeys takes a
+ * tenth of a request's time to put together.
+ */
+const DATA_HEADERS = {
+  'content-security-policy': "default-src 'none'; frame-ancestors 'none'",
+  'cross-origin-resource-policy': 'same-origin',
+  'x-content-type-options': 'nosniff',
+  'x-frame-options': 'DENY',
+};
+
 /** For a picture on a slow line to arrive, and for the answer to leave. In milliseconds. */
 const REQUEST_TIMEOUT = 120_000;
 const STOP_WITHIN = 5_000;
@@ -78,7 +89,11 @@ export async function createApi({
     logController: new LogController({ disableRequestLogging: true }),
   }).withTypeProvider<Zod>();
   endWithin(api, STOP_WITHIN);
-  await api.register(helmet, headers);
+  await api.register(helmet, { ...headers, global: false });
+  api.addHook('onRequest', async (request, reply) => {
+    if (request.routeOptions.url?.startsWith('/api/')) void reply.headers(DATA_HEADERS);
+    else reply.helmet();
+  });
   await api.register(cookie);
   await api.register(compress, {
     encodings: ['br', 'gzip'],

@@ -49,4 +49,4 @@ test('what happened while the database was away is known once it is back', async
   await expect.poll(me, { timeout: 20_000 }).toMatchObject({ status: 401 });
   await expect.poll(() => reconnected, { timeout: 20_000 }).toHaveBeenCalled();
   await hub.stop();
-}, 60_000);
+});

@@ -33,4 +33,4 @@ test('counts people, not connections, over all server processes', async () => {
   await hubs[1]?.stop();
   await vi.waitFor(() => expect(heard[0]).toHaveBeenLastCalledWith({ online: 1, studying: 0 }), wait);
   await hubs[0]?.stop();
-}, 30_000);
+});

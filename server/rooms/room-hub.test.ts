@@ -75,7 +75,7 @@ test('members of two processes see each other come, write and go; a visitor only
   await visitor.invoke('LeaveRoom', id);
   await host.hears(['MemberLeft', id, omid.id]);
   expect(await online()).toBe(1);
-}, 30_000);
+});
 
 test('whoever is removed, banned or made a stranger hears nothing more, on any device', async () => {
   const { signUp } = await startServer();

@@ -4,7 +4,7 @@ import type { QuizCard } from '../knowledge/decks';
 import type { Exam } from './exam-question';
 import type { ReportWords } from './built-in/report-words';
 import type { ReportFigures } from './report-figures';
-import type { StudyFacts } from './study-facts';
+import type { StarterFacts, StudyFacts } from './study-facts';
 
 export interface ExamWish {
   /** Null for the subject that needs it most. */
@@ -26,5 +26,5 @@ export interface CoachWriter {
   /** Says what the figures of a report mean. */
   reportWords(figures: ReportFigures, signal: AbortSignal): Promise<ReportWords>;
   /** First questions that fit the student's study. */
-  starters(facts: StudyFacts): TavikSuggestion[];
+  starters(facts: StarterFacts): TavikSuggestion[];
 }

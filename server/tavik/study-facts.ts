@@ -53,6 +53,17 @@ export interface StudyFacts {
   mistakes: { subject: string; topic: string; note: string | null }[];
 }
 
+/** What the first suggestions are made of. */
+export type StarterFacts = Pick<StudyFacts, 'today' | 'subjects' | 'decks'>;
+
+export async function collectStarterFacts(sql: Query, userId: string, now: Date): Promise<StarterFacts> {
+  const [subjects, decks] = await Promise.all([
+    listSubjectProgress(sql, userId, FACT_DAYS, now),
+    listDueDecks(sql, userId, MOST_ENTRIES, now),
+  ]);
+  return { today: tehranDayKey(now), subjects, decks };
+}
+
 export async function collectFacts(sql: Query, userId: string, now: Date): Promise<StudyFacts> {
   const today = tehranDayKey(now);
   const [

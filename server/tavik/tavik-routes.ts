@@ -16,7 +16,7 @@ import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
 import { addAttempt, addExam, findExam, listExams } from './exams';
 import { reportRoutes } from './report-routes';
-import { collectFacts } from './study-facts';
+import { collectFacts, collectStarterFacts } from './study-facts';
 import { whenGone } from './when-gone';
 import { writerFor } from './writer-for';
 
@@ -34,7 +34,7 @@ export function tavikRoutes(api: Api, context: Context) {
   });
 
   serve('GET /tavik/suggestions', {}, async ({ userId }) =>
-    builtInWriter.starters(await collectFacts(sql, userId, now())),
+    builtInWriter.starters(await collectStarterFacts(sql, userId, now())),
   );
 
   serve(

@@ -162,7 +162,7 @@ test('members of two processes come into one call, and others do not', async () 
   await guest.hub.invoke('Detach', host.sessionId);
   await guest.post('leave', {});
   await host.hears('VoiceParticipant', host.sessionId, { ...people[1], isMuted: false, status: 'left' });
-}, 30_000);
+});
 
 test('one device makes the keys, and hands that over when it goes or falls silent', async () => {
   let now = Date.now();
@@ -249,7 +249,7 @@ test('moderators decide who is heard, also where a page ignores it', async () =>
   await soon(host, undefined);
   const back = { resumeIdentity: host.identity, resumeSessionId: host.sessionId };
   await expect(call(server, sara, roomId, back)).rejects.toThrow('VoiceSession.Ended');
-}, 30_000);
+});
 
 test('a call ends when the host switches calls off', async () => {
   const server = await start();
@@ -298,7 +298,7 @@ test('a call is on one device of a user, and outlives a lost connection for a wh
   await server.runDueJobs();
   expect((await omid.get(`/voice/rooms/${another}/session`)).data).toBeNull();
   expect((await call(server, sara, another, resume(tablet))).sessionId).not.toBe(tablet.sessionId);
-}, 30_000);
+});
 
 test('the switches of the whole app are obeyed', async () => {
   const { signUp, sql } = await start();

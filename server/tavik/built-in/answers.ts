@@ -1,6 +1,6 @@
 import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
-import { FACT_DAYS, type StudyFacts } from '../study-facts';
+import { FACT_DAYS, type StarterFacts, type StudyFacts } from '../study-facts';
 import { findExams } from './exam-plan';
 import type { Question } from './question';
 import { holds } from './spoken-text';
@@ -26,7 +26,7 @@ const ENOUGH_TESTS = 10;
 
 type Subject = StudyFacts['subjects'][number];
 export const hasStudied = ({ days, totalMinutes }: StudyFacts) => days.length > 0 || totalMinutes > 0;
-export const named = ({ subjects }: StudyFacts) =>
+export const named = ({ subjects }: Pick<StudyFacts, 'subjects'>) =>
   subjects.filter(({ subjectName }) => subjectName !== NO_SUBJECT);
 export const share = ({ tests, correctTests }: Subject) => correctTests / tests;
 
@@ -34,7 +34,7 @@ const noStudyYet =
   'هنوز مطالعه‌ای از تو ثبت نشده، پس عددی ندارم که از رویش جواب بدهم. یک جلسه با [زمان‌سنج](/activity) بخوان و دوباره بپرس.';
 
 /** The subject that was studied before and has waited longest, once it has waited for days. */
-export function neglectedSubject(facts: StudyFacts): { name: string; days: number } | null {
+export function neglectedSubject(facts: StarterFacts): { name: string; days: number } | null {
   const waiting = named(facts)
     .map(({ subjectName, lastDay }) => ({ name: subjectName, days: daysBetween(lastDay, facts.today) }))
     .filter(({ days }) => days >= 4)

@@ -24,4 +24,4 @@ test('processes share one embedded media server, and another runs it when the fi
   await other.stop(); // as if it had crashed
   await (await other.open()).service.end('nobody');
   await other.close();
-}, 60_000);
+});
