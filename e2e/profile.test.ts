@@ -135,6 +135,15 @@ test('changes the look at once, with ready-made pictures and photos', async ({ p
   });
 });
 
+test("the editor can be read in the dark, where it keeps the owner's colour", async ({ page }) => {
+  await signUp(page);
+  await page.evaluate(() => localStorage.setItem('ketavo_theme_mode', 'dark'));
+  await page.goto('/profile');
+  await expect(await openEditor(page)).toBeVisible();
+  await expect(page.locator('html')).toHaveAttribute('data-mode', 'dark');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+});
+
 test('writes the roadmap, and shows study by year, hour and badge', async ({ page }) => {
   await setTime(page, noon);
   const student = await signUp(page);
