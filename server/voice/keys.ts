@@ -18,8 +18,9 @@ const DEVICES = 3;
 /** Whoever makes the keys and misses a heartbeat loses the task to the first who needs a key. */
 const PATIENCE_MS = HEARTBEAT_SECONDS * 1000 + 3_000;
 
+/** Part of every join, and no error: with another status browsers would log one for each who comes. */
 const notDistributor = () =>
-  new Refusal(403, 'Voice.Key.NotDistributor', 'کلید این گفتگو را دستگاه دیگری می‌سازد.');
+  new Refusal(200, 'Voice.Key.NotDistributor', 'کلید این گفتگو را دستگاه دیگری می‌سازد.');
 
 /** One bad key would keep everybody in the call from getting theirs. */
 export async function registerDevice(sql: Sql, userId: string, key: DeviceKeyRequest, now: Date) {
