@@ -18,7 +18,6 @@ import type { ResponseEnvelope } from '#contract/reply';
 import { check } from './check';
 import { createLog, type LogFormat } from './log';
 import { Refusal, tooManyRequests } from './refusal';
-import { answerPolicy, dropPageHeaders } from './security-headers';
 import type { AccessTokens } from './tokens';
 import type { UserLimits } from './user-limits';
 
@@ -57,10 +56,9 @@ interface Parts {
  * tenth of a request's time to put together.
  */
 const DATA_HEADERS = {
-  'content-security-policy': "default-src 'none'; frame-ancestors 'none'",
+  'content-security-policy': "default-src 'none';frame-ancestors 'none'",
   'cross-origin-resource-policy': 'same-origin',
   'x-content-type-options': 'nosniff',
-  'x-frame-options': 'DENY',
 };
 
 /** For a picture on a slow line to arrive, and for the answer to leave. In milliseconds. */
@@ -91,7 +89,7 @@ export async function createApi({
   endWithin(api, STOP_WITHIN);
   await api.register(helmet, { ...headers, global: false });
   api.addHook('onRequest', async (request, reply) => {
-    if (request.routeOptions.url?.startsWith('/api/')) void reply.headers(DATA_HEADERS);
+    if (request.url.startsWith('/api/')) void reply.headers(DATA_HEADERS);
     else reply.helmet();
   });
   await api.register(cookie);
@@ -126,12 +124,10 @@ export async function createApi({
     if (holder) limits.count(holder.userId);
   });
 
+  // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
   api.addHook('onSend', async (request, reply) => {
-    if (!request.url.startsWith('/api/')) return;
-    dropPageHeaders(reply.raw);
-    void reply.header('content-security-policy', answerPolicy);
-    // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
-    if (!reply.hasHeader('cache-control')) void reply.header('cache-control', 'no-store');
+    const isKept = reply.hasHeader('cache-control') || !request.url.startsWith('/api/');
+    if (!isKept) void reply.header('cache-control', 'no-store');
   });
 
   api.addHook('onRoute', route => {

@@ -48,7 +48,7 @@ export function securityHeaders(
   };
 }
 
-/** What only pages and workers obey. With each file and answer of a first visit it would cost a kilobyte. */
+/** What only pages and workers obey. With each file of a first visit it would cost a kilobyte. */
 const PAGE_HEADERS = [
   'content-security-policy',
   'cross-origin-opener-policy',
@@ -63,9 +63,6 @@ const PAGE_HEADERS = [
 export function dropPageHeaders(response: ServerResponse) {
   for (const name of PAGE_HEADERS) response.removeHeader(name);
 }
-
-/** For an answer that somebody opens as a page: nothing in it may load or run. */
-export const answerPolicy = "default-src 'none';frame-ancestors 'none'";
 
 /** Their hashes, as a source of the policy: made anew when a new build has taken the page's place. */
 function inlineScriptsOf(page: string): () => string {
