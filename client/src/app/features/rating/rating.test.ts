@@ -90,6 +90,14 @@ it.each([
   },
 );
 
+it('opens from the settings even before the phone has named its store', async () => {
+  startRun({ phone: phoneFrom('myket') });
+  const rating = TestBed.inject(StoreRatingPromptService);
+  rating.openFromSettings();
+  await rating.watch();
+  expect(rating.open()).toBe(true);
+});
+
 it('stays open when the store does not', async () => {
   const closed = async () => Promise.reject(new Error('no store'));
   const { rating, store, toasts } = await start(

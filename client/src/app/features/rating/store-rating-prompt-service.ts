@@ -129,7 +129,9 @@ export class StoreRatingPromptService {
   }
 
   openFromSettings() {
-    if (!this.store() || this.open()) return;
+    // The settings may be there before the store is known.
+    if (!this.store()) return void this.watch().then(() => this.store() && this.openFromSettings());
+    if (this.open()) return;
     this.shownThisVisit = true;
     this._error.set('');
     this._open.set(true);
