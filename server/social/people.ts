@@ -23,18 +23,14 @@ const withOwnFollow = (sql: Query, viewerId: string) => sql`
 const only = (sql: Query, { page, pageSize }: Page) => sql`limit ${pageSize} offset ${(page - 1) * pageSize}`;
 
 /** Exact names first, the rest by the alphabet. */
-export async function searchPeople(
-  sql: Query,
-  viewerId: string,
-  { q, ...page }: Page & { q: string },
-): Promise<UserSearchRow[]> {
-  const [{ sought }] = await sql<[{ sought: string }]>`
-    select social.folded(${q}) as sought`;
-  if (!sought) return [];
+export function searchPeople(sql: Query, viewerId: string, { q, ...page }: Page & { q: string }) {
+  const sought = sql`(select name from asked)`;
   return sql<UserSearchRow[]>`
+    with asked as materialized (select social.folded(${q}) as name) -- or it would be folded for each name
     select ${columns(sql, viewerId)}
     from social.names found join identity.users on users.id = found.user_id ${withOwnFollow(sql, viewerId)}
-    where found.name >= ${sought} and found.name < ${sought + LAST_LETTER} and users.id <> ${viewerId}
+    where ${sought} <> '' and found.name >= ${sought} and found.name < ${sought} || ${LAST_LETTER}
+      and users.id <> ${viewerId}
       and not exists ( -- several of a user's names may begin like this
         select from social.names other
         where other.user_id = found.user_id and other.name >= ${sought} and other.name < found.name)
