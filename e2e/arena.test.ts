@@ -3,7 +3,7 @@ import type { Challenge, RoomRankEntry } from '#contract/arena';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { test } from './own-server';
-import { logElsewhere, signUp } from './student';
+import { logElsewhere, signUp, signUpElsewhere } from './student';
 import { noon } from './time';
 
 const DAY = 24 * 60 * 60_000;
@@ -84,12 +84,10 @@ for (const [theme, mode] of [
       [theme, mode] as const,
     );
 
-  test(`the board and the invitation shut nobody out: ${theme}, ${mode}`, async ({ page, browser }) => {
+  test(`the board and the invitation shut nobody out: ${theme}, ${mode}`, async ({ page }) => {
     await dress(page);
     for (const [i, name] of ['رضا', 'امید', 'نگار', 'مینا'].entries()) {
-      const other = await (await browser.newContext()).newPage();
-      await logElsewhere(other, await signUp(other, name), { minutes: 50 - 10 * i });
-      await other.context().close();
+      await logElsewhere(page, await signUpElsewhere(page, name), { minutes: 50 - 10 * i });
     }
     await logElsewhere(page, await signUp(page), { minutes: 5 });
     await page.goto('/leaderboard');

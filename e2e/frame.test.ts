@@ -23,7 +23,6 @@ test.describe('on a phone', () => {
   }) => {
     await page.clock.install();
     await signUp(page);
-    await page.evaluate(() => localStorage.setItem('ketavo_username_dismissed', '1')); // would ask for it by then
     await startTimer(page);
     await page.clock.fastForward('05:00');
     await expect(timerBar(page)).toBeHidden();

@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
 import { test } from './own-server';
-import { logElsewhere, ownLink, signUp } from './student';
+import { logElsewhere, ownLink, signUp, signUpElsewhere } from './student';
 import { noon, passMinutes, seenInPassing, setTime } from './time';
 
 test.beforeEach(({ page }) => setTime(page, noon));
@@ -36,7 +36,6 @@ test('after a pomodoro home, header and list agree at once, and another tab once
   await page.getByRole('link', { name: 'خانه' }).click();
   await expect(page.getByRole('region', { name: 'زمان‌سنج' })).toBeVisible();
   await passMinutes(page, 26);
-  await page.getByRole('dialog', { name: 'نام کاربری بسازید' }).getByRole('button', { name: 'بعداً' }).click();
   await startStudy.click();
   await page.getByRole('button', { name: 'ثبت و ذخیره' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
@@ -103,8 +102,8 @@ test('the mood is told by keyboard, once a day, and the app speaks accordingly',
   await expect(moodButton(page)).toBeHidden();
 });
 
-test('nothing of one student is left for the next', async ({ page, browser }) => {
-  const omid = await signUp(await browser.newPage(), 'امید');
+test('nothing of one student is left for the next', async ({ page }) => {
+  const omid = await signUpElsewhere(page, 'امید');
   const sara = await signUp(page);
   await logElsewhere(page, sara, { minutes: 4 });
   await page.reload();

@@ -1,9 +1,14 @@
 import type { Page } from '@playwright/test';
 import { randomInt } from 'node:crypto';
-import type { SessionPayload } from '#contract/identity';
+import type { RegistrationReceipt, SessionPayload } from '#contract/identity';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import type { ActivityRequest } from '#contract/study';
 import { controls } from './controls';
+
+type Headers = Record<string, string>;
+
+/** Leaves the session with the browser that asks. */
+const inCookie = { 'X-Auth-Mode': 'cookie' };
 
 let count = 0;
 // Not by the clock, as workers start at the same moment; and 0989… reads as the country's code.
@@ -16,20 +21,34 @@ export function newStudent(firstName = 'سارا') {
 
 /** A new student, signed in on this page. */
 export async function signUp(page: Page, firstName?: string) {
+  const { student, data } = await openAccount(page, firstName, inCookie);
+  // Nothing that nobody asked for comes in between: today's prompt has been, and a username has time until tomorrow.
+  await page.addInitScript(() => {
+    localStorage.setItem('ketavo_prompt_last_shown', String(Date.now()));
+    localStorage['ketavo_username_prompt_at'] ??= String(Date.now() + 86_400_000);
+  });
+  await openHome(page, data);
+  return student;
+}
+
+/** A new student whose device is not seen here. */
+export async function signUpElsewhere(page: Page, firstName?: string) {
+  return (await openAccount(page, firstName)).student;
+}
+
+async function openAccount(page: Page, firstName?: string, headers?: Headers) {
   const student = newStudent(firstName);
   const { phone } = student;
-  await post(page, 'register', student);
-  await post(page, 'otp/send', { phone });
-  const { data } = await post(page, 'otp/verify', { phone, code: await controls(page).readCode(phone) });
-  // No prompt that nobody asked for comes in between: today's has been.
-  await page.addInitScript(() => localStorage.setItem('ketavo_prompt_last_shown', String(Date.now())));
-  await openHome(page, data);
-  return { ...student, headers: { authorization: `Bearer ${data.accessToken}` } };
+  const { data: receipt } = await post<RegistrationReceipt | null>(page, 'register', student, headers);
+  await post(page, 'otp/send', { phone }, headers);
+  const code = await controls(page).readCode(phone);
+  const { data } = await post<SessionPayload>(page, 'otp/verify', { phone, code, ...receipt }, headers);
+  return { data, student: { ...student, headers: { authorization: `Bearer ${data.accessToken}` } } };
 }
 
 /** The same student on this page of another device. */
 export async function signIn(page: Page, { phone, password }: { phone: string; password: string }) {
-  const { data } = await post(page, 'login', { phone, password });
+  const { data } = await post<SessionPayload>(page, 'login', { phone, password }, inCookie);
   await openHome(page, data);
 }
 
@@ -43,11 +62,10 @@ async function openHome(page: Page, { user }: SessionPayload) {
   await script.dispose(); // or a sign-out would not last
 }
 
-async function post(page: Page, path: string, data: object) {
-  const headers = { 'X-Auth-Mode': 'cookie' };
+async function post<T>(page: Page, path: string, data: object, headers: Headers = {}) {
   const reply = await page.request.post(`/api/v1/identity/${path}`, { data, headers });
   if (!reply.ok()) throw new Error(`${path}: ${await reply.text()}`);
-  return (await reply.json()) as { data: SessionPayload };
+  return (await reply.json()) as { data: T };
 }
 
 /** Logs study by timer that ended now, or so many minutes ago, as another device of the student would. */
