@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { test } from './own-server';
 import { logElsewhere, signUp } from './student';
-import { noon, setTime } from './time';
+import { noon, seenInPassing, setTime } from './time';
 
 type Student = Awaited<ReturnType<typeof signUp>>;
 
@@ -54,8 +54,9 @@ test('keeps all that is edited as it was typed, and changes nothing else', async
   await expect(editor.getByLabel('وب‌سایت')).toBeFocused();
   await expect(editor.getByText('این لینک درست نیست.')).toBeVisible();
   await editor.getByLabel('وب‌سایت').fill('example.com');
+  const told = seenInPassing(page, 'پروفایلت به‌روز شد.');
   await save.click();
-  await expect(page.getByText('پروفایلت به‌روز شد.')).toBeVisible();
+  await told;
   await expect(editor).toBeHidden();
 
   await page.reload();
@@ -109,10 +110,15 @@ test('changes the look at once, with ready-made pictures and photos', async ({ p
   await page.goto('/profile');
   await page.getByRole('button', { name: 'تغییر عکس پروفایل' }).click();
   const editor = page.getByRole('dialog', { name: 'ویرایش پروفایل' });
+  const saved = () => page.waitForResponse(/identity\/profile\/appearance$/);
+  const coverSaved = saved();
   await editor.getByRole('button', { name: 'اقیانوس' }).click();
+  await coverSaved;
   const color = editor.getByRole('button', { name: /^رنگ #/ }).nth(3);
+  const colorSaved = saved();
   await color.click();
   await expect(color).toHaveAttribute('aria-pressed', 'true');
+  await colorSaved;
 
   const chooser = editor.locator('input[type=file]').nth(1);
   const send = editor.getByRole('button', { name: 'بارگذاری' });
@@ -121,8 +127,9 @@ test('changes the look at once, with ready-made pictures and photos', async ({ p
   await expect(editor.getByRole('alert')).toBeVisible();
   await chooser.setInputFiles('client/public/icons/icon-96.png');
   expect(await findAccessibilityFaults(page)).toEqual([]);
+  const told = seenInPassing(page, 'عکس پروفایلت عوض شد.');
   await send.click();
-  await expect(page.getByText('عکس پروفایلت عوض شد.')).toBeVisible();
+  await told;
   await page.keyboard.press('Escape');
 
   await page.reload();

@@ -28,7 +28,6 @@ test('finds somebody, asks to follow, is let in and sees the profile, until they
 
   const heard = listenForNews(page);
   await page.goto('/search');
-  await greeted(heard);
   await field(page).fill(`@${reza}`);
   await page.getByRole('link', { name: `رضا کریمی` }).click();
   await expect(page.getByRole('heading', { name: 'این پروفایل خصوصی است' })).toBeVisible();
@@ -44,6 +43,7 @@ test('finds somebody, asks to follow, is let in and sees the profile, until they
   await phone.getByRole('button', { name: /^اعلان‌ها/ }).click();
   const news = phone.getByRole('dialog', { name: 'اعلان‌ها' });
   await news.getByText('سارا کریمی می‌خواهد دنبالت کند').click();
+  await greeted(heard);
   await phone.getByRole('button', { name: 'تأیید درخواست سارا کریمی' }).click();
   await expect(phone.getByRole('button', { name: 'درخواست‌های دنبال کردن' })).toBeHidden();
 

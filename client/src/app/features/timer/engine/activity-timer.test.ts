@@ -425,3 +425,18 @@ test('writes nothing once local data is being cleared', () => {
   pass(25 * MINUTE);
   expect([...device.kept]).toEqual([]);
 });
+
+test('a tab where nobody has signed in brings nothing back of a device that was cleared', () => {
+  timer.startPomodoro();
+  const guest = device.openTab(null);
+  pass(MINUTE);
+  guest.sync();
+  expect(guest.pomTimeDisplay()).toBe('24:00');
+
+  device.kept.clear();
+  vi.advanceTimersByTime(25 * MINUTE);
+  guest.sync();
+  expect([...device.kept]).toEqual([]);
+  guest.setStudent('sara');
+  expect([guest.pomRunning(), guest.pendingPieces()]).toEqual([false, []]);
+});

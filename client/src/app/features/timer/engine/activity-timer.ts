@@ -43,7 +43,7 @@ export class ActivityTimer extends TimerReadings {
   /** Who is signed in. The timer and the waiting study of whoever was before are kept for them. */
   setStudent(student: string) {
     this.sync();
-    if (this.shelf.belongsTo(student)) return;
+    if (this.shelf.claim(student)) return;
     this.keepSubjects();
     this.load(student);
   }

@@ -17,14 +17,19 @@ export class TimerShelf {
   private text: string | null = null;
   private revision = 0;
   private owner: string | null = null;
-  /** Another student has signed in, which this tab has yet to hear. */
+  /** Another student has signed in, which this tab has yet to hear, or the device was cleared. */
   private isForeign = false;
+  /** Nobody has signed in here so far: a running timer is shown, but needs no sign of life from this tab. */
+  private isGuest = false;
   private isClosed = false;
 
   constructor(private readonly storage: DeviceStorage) {}
 
-  belongsTo(owner: string): boolean {
-    return this.owner === owner && !this.isForeign;
+  /** For a student who is signed in. Gives whether the record at hand is theirs. */
+  claim(owner: string): boolean {
+    const isTheirs = this.owner === owner && !this.isForeign;
+    if (isTheirs) this.isGuest = false;
+    return isTheirs;
   }
 
   /** Takes out the record of this student, or whichever is there while nobody is signed in. */
@@ -33,6 +38,7 @@ export class TimerShelf {
     const lastOwner = parseRecord(text)?.owner;
     const isOthers = typeof lastOwner === 'string' && lastOwner !== owner;
     this.isForeign = false;
+    this.isGuest = !owner;
     if (!owner || (text && !isOthers)) return this.take(text, owner);
 
     const own = this.storage.read(asideKey(owner));
@@ -51,6 +57,8 @@ export class TimerShelf {
   news(): StoredRecord | null {
     const text = this.storage.read(KEY);
     if (text === this.text) return null;
+    // What another tab had still written while the device was being cleared must not come back.
+    if (text === null && this.isGuest) this.isForeign = true;
     const record = parseRecord(text);
     if (!record) return null;
     this.isForeign = this.owner !== null && typeof record.owner === 'string' && record.owner !== this.owner;
@@ -64,7 +72,7 @@ export class TimerShelf {
   /** Without `isChange` only time has passed. */
   write(state: Omit<TimerSnapshot, 'revision' | 'owner'>, isChange: boolean) {
     this.savedAt = state.savedAt;
-    if (this.isForeign || this.isClosed) return;
+    if (this.isForeign || this.isClosed || (this.isGuest && !isChange)) return;
     if (isChange) this.revision++;
     const record: TimerSnapshot = { ...state, revision: this.revision, owner: this.owner };
     this.text = JSON.stringify(record);

@@ -14,7 +14,7 @@ export class TestDevice {
   /** The clocks are those of the machine unless others are given. */
   constructor(private readonly clocks?: ConstructorParameters<typeof DeviceClock>[0]) {}
 
-  openTab(student = 'sara'): ActivityTimer {
+  openTab(student: string | null = 'sara'): ActivityTimer {
     const clock = new DeviceClock(this.clocks);
     return new ActivityTimer({ storage: this.storage, clock, ring: () => this.rings++ }, student);
   }
