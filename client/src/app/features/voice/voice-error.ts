@@ -46,4 +46,13 @@ export function serverCodeOf(failure: unknown): string | null {
   return [errorCode, inner, code].find(value => typeof value === 'string') ?? null;
 }
 
+/** The user has opened the call on another device. */
+export const REPLACED = 'Voice.Connection.Replaced';
+
 export const hasServerCode = (failure: unknown, code: string) => serverCodeOf(failure) === code;
+
+/** The code of what went wrong first: a lost network can also keep a key from arriving. */
+export function originOf(failure: unknown): string {
+  if (!(failure instanceof VoiceError)) return '';
+  return originOf(failure.cause) || failure.code;
+}

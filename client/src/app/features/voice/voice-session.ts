@@ -2,6 +2,10 @@ import { computed, effect, inject, Injectable, signal } from '@angular/core';
 import { VoiceModerationAction } from '#contract/rules/voice';
 import type { VoiceJoin, VoiceParticipantInfo } from '#contract/voice';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { CallConnection, type CallStep } from './call/call-connection';
+import { CallKeyRenewal } from './call/call-key-renewal';
+import { CallParticipants } from './call/call-participants';
+import { CallRecovery, type RecoveryTarget } from './call/call-recovery';
 import { MicPermissionService } from './device/mic-permission-service';
 import { VoiceNetworkMonitor } from './device/voice-network-monitor';
 import { IS_NATIVE_VOICE, VOICE_NATIVE } from './device/voice-plugin';
@@ -11,30 +15,12 @@ import { VoiceMediaEngine } from './media/voice-media-engine';
 import { VoicePathMonitor } from './path/voice-path-monitor';
 import { VoiceApi } from './voice-api';
 import { VoiceCallState } from './voice-call-state';
-import { hasServerCode, serverCodeOf, VoiceError } from './voice-error';
-import { findActiveSpeaker, isPresent, listRoster } from './voice-roster';
+import { hasServerCode, originOf, REPLACED, serverCodeOf, toVoiceError, VoiceError } from './voice-error';
+import { findActiveSpeaker, listRoster } from './voice-roster';
 import { type VoiceHubEvent, VoiceSignaling } from './voice-signaling';
 
 export type VoicePhase = 'idle' | 'permission' | 'joining' | 'live' | 'error' | 'ejected' | 'left';
 
-/** What a dropped call needs to be joined again. */
-interface RecoveryTarget {
-  roomId: string;
-  sessionId: string;
-  identity: string;
-  muted: boolean;
-  speakerphone: boolean;
-  ptt: boolean;
-}
-
-const SAMPLE_MS = 2_000;
-const FIRST_RECOVERY_MS = 1_000;
-const RECOVERY_STEP_MS = 8_000;
-const LONGEST_RECOVERY_MS = 30_000;
-const KEY_RETRY_MS = 2_000;
-const KEY_RETRIES = 5;
-
-const REPLACED = 'Voice.Connection.Replaced';
 /** After these there is nothing to come back to. */
 const FINAL_CODES = [
   'Voice.Banned',
@@ -52,6 +38,7 @@ class Cancelled extends Error {}
 @Injectable({ providedIn: 'root' })
 export class VoiceSession {
   private readonly api = inject(VoiceApi);
+  private readonly connection = inject(CallConnection);
   private readonly signaling = inject(VoiceSignaling);
   private readonly path = inject(VoicePathMonitor);
   private readonly keys = inject(VoiceKeyService);
@@ -80,27 +67,19 @@ export class VoiceSession {
   readonly pttEnabled = this._pttEnabled.asReadonly();
   private readonly _pttHeld = signal(false);
   readonly pttHeld = this._pttHeld.asReadonly();
-  private readonly _foregroundService = signal(true);
-  readonly foregroundService = this._foregroundService.asReadonly();
+  readonly foregroundService = this.connection.foregroundService;
   private readonly _ejectionReason = signal<string | null>(null);
   readonly ejectionReason = this._ejectionReason.asReadonly();
   readonly canUseSpeakerphone = signal(true).asReadonly();
   readonly audioPlaybackBlocked = this.engine.audioPlaybackBlocked;
 
-  private readonly participants = signal<VoiceParticipantInfo[]>([]);
-  /** Since the keys were reset. A new key that was on its way to somebody then is lost. */
-  private hasRoster = false;
-  readonly permissions$ = computed(() => {
-    const join = this.join$();
-    const me = this.findMe();
-    const role = me?.role ?? join?.role;
-    return {
-      canSpeak: !!join && role !== 'listener' && !me?.isForceMuted,
-      canModerate: !!join && role === 'moderator',
-    };
-  });
+  private readonly participants = new CallParticipants(this.join$);
+  readonly permissions$ = this.participants.permissions;
   readonly roster = computed(() =>
-    listRoster(this.participants(), this.engine.speakers(), { userId: this.userId(), muted: this.muted() }),
+    listRoster(this.participants.all(), this.engine.speakers(), {
+      userId: this.userId(),
+      muted: this.muted(),
+    }),
   );
   readonly activeSpeaker = computed(() => findActiveSpeaker(this.roster()));
   /** Of the call that is live or being joined. */
@@ -111,13 +90,15 @@ export class VoiceSession {
   private run = {};
   /** The join or recovery at work; the next one waits for its end. */
   private attempt: Promise<unknown> = Promise.resolve();
-  private target: RecoveryTarget | null = null;
-  private recovering = false;
-  private recoveries = 0;
-  private recoveryTimer?: ReturnType<typeof setTimeout>;
-  private keyRetries = 0;
-  private keyTimer?: ReturnType<typeof setTimeout>;
-  private sampling?: ReturnType<typeof setInterval>;
+  private readonly recovery = new CallRecovery(target => {
+    const { run } = this;
+    return this.queue(() => this.rejoin(run, target));
+  });
+  private readonly keyRenewal = new CallKeyRenewal(this.keys, {
+    isIn: sessionId => this.join$()?.sessionId === sessionId && this.ejectionReason() !== 'transferred',
+    isLive: () => this.phase() === 'live',
+    replaced: () => void this.eject('transferred'),
+  });
   /** One change after the other, so that the last one counts. */
   private microphone: Promise<unknown> = Promise.resolve();
 
@@ -131,14 +112,14 @@ export class VoiceSession {
     });
     this.signaling.events$.subscribe(event => this.hear(event));
     this.signaling.state$.subscribe(state => {
-      if (state === 'disconnected' && !this.recovering) this.beginRecovery();
+      if (state === 'disconnected' && !this.recovery.isTrying) this.beginRecovery();
     });
     this.engine.onDisconnected = isReplaced => this.loseMedia(isReplaced);
     this.engine.onReconnecting = () => this.path.transportLost();
     this.engine.onReconnected = () => this.path.transportRestored();
     this.engine.onEncryptionError = failure => void this.failToEncrypt(failure);
 
-    const comeBack = () => (this.target ? this.scheduleRecovery(0) : this.beginRecovery());
+    const comeBack = () => (this.recovery.target ? this.recovery.hurry() : this.beginRecovery());
     window.addEventListener('online', comeBack);
     window.addEventListener('pageshow', comeBack);
     document.addEventListener('visibilitychange', () => {
@@ -167,9 +148,7 @@ export class VoiceSession {
     this._error.set(null);
     this._ejectionReason.set(null);
     this._phase.set('joining');
-    const attempt = this.attempt.then(() => this.runJoin(roomId, pttRequested, listenOnly));
-    this.attempt = attempt;
-    await attempt;
+    await this.queue(() => this.runJoin(roomId, pttRequested, listenOnly));
   }
 
   /** The microphone closes at once; the server hears of it meanwhile. */
@@ -195,7 +174,7 @@ export class VoiceSession {
   /** Does nothing for whoever may not speak. */
   async setMuted(muted: boolean) {
     if (!muted && !this.permissions$().canSpeak) return;
-    if (this.target) this.target.muted = muted;
+    if (this.recovery.target) this.recovery.target.muted = muted;
     const { run } = this;
     const change = this.microphone.then(async () => {
       if (run !== this.run) return;
@@ -211,12 +190,12 @@ export class VoiceSession {
   }
 
   toggleMute(): Promise<void> {
-    return this.setMuted(!(this.target?.muted ?? this.muted()));
+    return this.setMuted(!(this.recovery.target?.muted ?? this.muted()));
   }
 
   setPttMode(on: boolean) {
     this._pttEnabled.set(on);
-    if (this.target) this.target.ptt = on;
+    if (this.recovery.target) this.recovery.target.ptt = on;
     if (!on) return;
     this._pttHeld.set(false);
     void this.setMuted(true).catch((failure: unknown) => this.surface(failure));
@@ -236,7 +215,7 @@ export class VoiceSession {
       await this.engine.setPlaybackEnabled(on);
       this._speakerphone.set(on);
     }
-    if (this.target) this.target.speakerphone = this.speakerphone();
+    if (this.recovery.target) this.recovery.target.speakerphone = this.speakerphone();
   }
 
   async moderate(participantId: string, action: VoiceModerationAction, durationMinutes?: number) {
@@ -286,13 +265,13 @@ export class VoiceSession {
       await this.step(run, this.keys.registerDevice());
       const join = await this.enter(run, roomId);
       this._pttEnabled.set(pttRequested && join.protocol.capabilities.includes('ptt'));
-      await this.connect(run, join, roomId, this.speakerphone(), false);
+      await this.connect(run, join, roomId, { speakerphone: this.speakerphone(), isRecovery: false });
 
       const muted = listenOnly || this.pttEnabled() || !this.permissions$().canSpeak;
       await this.step(run, this.engine.setPlaybackEnabled(true));
       if (!this.isNative) this._speakerphone.set(true);
       await this.step(run, this.setMuted(muted));
-      this.startSampling();
+      this.connection.startSampling();
       this._phase.set('live');
       this.callState.live.set(true);
       this.callState.muted.set(this.muted());
@@ -305,6 +284,11 @@ export class VoiceSession {
       this.fail(failure);
       await this.cleanUp();
     }
+  }
+
+  /** One join or recovery after the other. */
+  private queue(attempt: () => Promise<unknown>): Promise<unknown> {
+    return (this.attempt = this.attempt.then(attempt));
   }
 
   /** Gives the result of a step unless the call has come to an end meanwhile. */
@@ -326,26 +310,15 @@ export class VoiceSession {
     return join;
   }
 
-  /** Everything from the place in the call to its sound. */
   private async connect(
     run: object,
     join: VoiceJoin,
     roomId: string,
-    speakerphone: boolean,
-    isRecovery: boolean,
+    audio: { speakerphone: boolean; isRecovery: boolean },
   ) {
-    const { sessionId, epoch, identity, e2eeMode, sfu, protocol } = join;
-    const isEncrypted = e2eeMode !== 'disabled';
-    this.keys.setMode(e2eeMode);
-    this.keys.configureSession(sessionId, roomId);
-    this.hasRoster = false;
-    await this.step(run, this.signaling.attach(sessionId, epoch, identity));
-    this.path.start(sfu.scope, protocol.heartbeatIntervalSeconds);
-    if (isRecovery) this.path.transportLost();
-    if (isEncrypted) await this.step(run, this.keys.loadFor(sessionId, 0));
-    const { foregroundService } = await this.step(run, this.native.startSession({ speakerphone }));
-    if (!isRecovery) this._foregroundService.set(!this.isNative || foregroundService);
-    await this.step(run, this.engine.connect(sfu, join.iceServers, join.audio, isEncrypted));
+    this.participants.keysWereReset();
+    const step: CallStep = work => this.step(run, work);
+    await this.connection.open(join, roomId, audio, step);
   }
 
   private hear(event: VoiceHubEvent) {
@@ -369,15 +342,12 @@ export class VoiceSession {
     if (event[1] !== join.sessionId) return;
     switch (name) {
       case 'VoiceRoster':
-        return this.hearRoster(join, event[2]);
+        return this.hearRoster(join.sessionId, event[2]);
       case 'VoiceParticipant':
-        return this.hearParticipant(event[2]);
-      case 'VoiceKeyGeneration': {
-        const [, sessionId, generation] = event;
-        this.keys.onGenerationAnnounced(generation);
-        this.keyRetries = 0;
-        return this.loadKey(sessionId, generation);
-      }
+        this.participants.change(event[2]);
+        return this.followModeration();
+      case 'VoiceKeyGeneration':
+        return this.keyRenewal.follow(join.sessionId, event[2]);
       case 'VoiceRemoved':
         if (event[2] === this.userId()) void this.eject(event[3]);
         return;
@@ -393,22 +363,10 @@ export class VoiceSession {
     else if (code === 'Voice.Banned' || code === 'Voice.Room.NotAccessible') void this.eject(code);
   }
 
-  private hearRoster({ sessionId, participantId }: VoiceJoin, participants: VoiceParticipantInfo[]) {
-    const before = new Set(this.hasRoster ? this.participants().filter(isPresent).map(keyOf) : []);
-    this.hasRoster = true;
-    const hasNewcomer = participants.some(
-      one => one.participantId !== participantId && !before.has(keyOf(one)),
-    );
-    this.apply(participants);
-    if (hasNewcomer && this.ejectionReason() !== 'transferred') this.renewKey(sessionId);
-  }
-
-  private hearParticipant(changed: VoiceParticipantInfo) {
-    const isSame = (one: VoiceParticipantInfo) => one.participantId === changed.participantId;
-    this.participants.update(all =>
-      all.some(isSame) ? all.map(one => (isSame(one) ? changed : one)) : [...all, changed],
-    );
+  private hearRoster(sessionId: string, participants: VoiceParticipantInfo[]) {
+    const hasNewcomer = this.participants.takeRoster(participants);
     this.followModeration();
+    if (hasNewcomer && this.ejectionReason() !== 'transferred') this.keyRenewal.renew(sessionId);
   }
 
   private apply(participants: VoiceParticipantInfo[]) {
@@ -416,13 +374,8 @@ export class VoiceSession {
     this.followModeration();
   }
 
-  private findMe(): VoiceParticipantInfo | undefined {
-    const id = this.join$()?.participantId;
-    return this.participants().find(({ participantId }) => participantId === id);
-  }
-
   private followModeration() {
-    const me = this.findMe();
+    const me = this.participants.me();
     if (!me) return;
     if (me.identity !== this.join$()?.identity) void this.eject('transferred');
     else if (me.status === 'removed') void this.eject('kicked');
@@ -431,36 +384,10 @@ export class VoiceSession {
     }
   }
 
-  private renewKey(sessionId: string) {
-    this.keys
-      .rotateForMemberJoin(sessionId)
-      .catch((failure: unknown) => this.rekeyFailed(sessionId, failure, () => this.renewKey(sessionId)));
-  }
-
-  private loadKey(sessionId: string, generation: number) {
-    const again = () => this.loadKey(sessionId, this.keys.requestedGeneration);
-    this.keys
-      .loadFor(sessionId, generation)
-      .catch((failure: unknown) => this.rekeyFailed(sessionId, failure, again));
-  }
-
-  private rekeyFailed(sessionId: string, failure: unknown, again: () => void) {
-    if (this.join$()?.sessionId !== sessionId || this.ejectionReason() === 'transferred') return;
-    if (hasServerCode(failure, REPLACED)) return void this.eject('transferred');
-    if (this.keyTimer || this.keyRetries >= KEY_RETRIES) return;
-    this.keyTimer = setTimeout(
-      () => {
-        delete this.keyTimer;
-        if (this.join$()?.sessionId === sessionId && this.phase() === 'live') again();
-      },
-      KEY_RETRY_MS * 2 ** this.keyRetries++,
-    );
-  }
-
   /** Whoever was silent for too long is put out like somebody a moderator removed: only coming back tells. */
   private loseMedia(isReplaced: boolean) {
     if (isReplaced) void this.eject('transferred');
-    else if (!this.recovering) this.beginRecovery();
+    else if (!this.recovery.isTrying) this.beginRecovery();
   }
 
   /** Somebody may use a key that is still on its way here: their sound returns with it. */
@@ -485,47 +412,22 @@ export class VoiceSession {
   private stopAll() {
     this.run = {};
     this.currentRoom.set(null);
-    this.cancelRecovery();
+    this.recovery.end();
   }
 
   private beginRecovery() {
     const [roomId, join] = [this.currentRoom(), this.join$()];
-    if (this.phase() !== 'live' || !roomId || !join || this.target) return;
+    if (this.phase() !== 'live' || !roomId || !join || this.recovery.target) return;
     const ptt = this.pttEnabled();
-    this.target = {
+    this.path.transportLost();
+    this.recovery.begin({
       roomId,
       sessionId: join.sessionId,
       identity: join.identity,
       muted: this.muted() || ptt,
       speakerphone: this.speakerphone(),
       ptt,
-    };
-    this.path.transportLost();
-    this.scheduleRecovery(FIRST_RECOVERY_MS);
-  }
-
-  private scheduleRecovery(delay: number) {
-    if (!this.target || this.recovering) return;
-    clearTimeout(this.recoveryTimer);
-    this.recoveryTimer = setTimeout(() => void this.recover(), delay);
-  }
-
-  private cancelRecovery() {
-    clearTimeout(this.recoveryTimer);
-    this.target = null;
-    this.recoveries = 0;
-  }
-
-  private async recover() {
-    const { run, target } = this;
-    if (!target) return;
-    this.recovering = true;
-    this.recoveries++;
-    const attempt = this.attempt.then(() => this.rejoin(run, target));
-    this.attempt = attempt;
-    await attempt;
-    this.recovering = false;
-    this.scheduleRecovery(Math.min(LONGEST_RECOVERY_MS, RECOVERY_STEP_MS * this.recoveries));
+    });
   }
 
   private async rejoin(run: object, target: RecoveryTarget) {
@@ -533,15 +435,18 @@ export class VoiceSession {
       await this.step(run, this.cleanUp(true));
       await this.step(run, this.network.start());
       const join = await this.enter(run, target.roomId, target);
-      await this.connect(run, join, target.roomId, target.speakerphone, true);
+      await this.connect(run, join, target.roomId, {
+        speakerphone: target.speakerphone,
+        isRecovery: true,
+      });
       await this.step(run, this.engine.setPlaybackEnabled(this.isNative || target.speakerphone));
       this._pttEnabled.set(target.ptt);
       await this.step(run, this.setMuted(target.muted || !this.permissions$().canSpeak));
       this._speakerphone.set(target.speakerphone);
       this._error.set(null);
-      this.startSampling();
+      this.connection.startSampling();
       this.path.transportRestored();
-      this.cancelRecovery();
+      this.recovery.end();
     } catch (failure) {
       await this.failRecovery(run, failure);
     }
@@ -562,42 +467,20 @@ export class VoiceSession {
     if (run === this.run) this.path.transportLost();
   }
 
-  private startSampling() {
-    clearInterval(this.sampling);
-    this.sampling = setInterval(() => void this.takeSample().catch(() => undefined), SAMPLE_MS);
-  }
-
-  private async takeSample() {
-    const sample = await this.engine.sampleTransport();
-    if (!sample || !this.join$()) return;
-    this.path.setPathKind(this.engine.pathKind());
-    this.path.pushSample(sample);
-  }
-
   /** A call that is about to be joined again keeps what stands on screen. */
   private async cleanUp(isRecovery = false) {
-    clearInterval(this.sampling);
-    clearTimeout(this.keyTimer);
-    delete this.keyTimer;
-    this.keyRetries = 0;
-    this.path.stop();
+    this.keyRenewal.stop();
     if (!isRecovery) {
       this._join.set(null);
       this.participants.set([]);
       this._muted.set(true);
     }
     this._pttHeld.set(false);
-    this.keys.reset();
-    await Promise.allSettled([
-      this.engine.teardown(),
-      this.signaling.disconnect(),
-      this.native.stopSession(),
-      this.network.stop(),
-    ]);
+    await this.connection.close();
   }
 
   private fail(failure: unknown) {
-    const error = asVoiceError(failure);
+    const error = toVoiceError(failure);
     if (error.code === 'PermissionDenied') this.permission.markRefused();
     this._error.set(error);
     this._phase.set('error');
@@ -605,17 +488,6 @@ export class VoiceSession {
 
   private surface(failure: unknown) {
     if (hasServerCode(failure, REPLACED)) void this.eject('transferred');
-    else this._error.set(asVoiceError(failure));
+    else this._error.set(toVoiceError(failure));
   }
 }
-
-const keyOf = ({ participantId, identity }: VoiceParticipantInfo) => `${participantId} ${identity}`;
-
-/** The code of what went wrong first: a lost network can also keep a key from arriving. */
-function originOf(failure: unknown): string {
-  if (!(failure instanceof VoiceError)) return '';
-  return originOf(failure.cause) || failure.code;
-}
-
-const asVoiceError = (failure: unknown) =>
-  failure instanceof VoiceError ? failure : new VoiceError('TransportUnavailable', failure);
