@@ -56,6 +56,7 @@ const BAR_ROOM = 84;
     '../../legal/public/front-door/page.css',
     '../../legal/public/front-door/stage.css',
     '../../legal/public/front-door/screens.css',
+    './hero.css',
     './landing.css',
   ],
   encapsulation: ViewEncapsulation.None, // its parts share these styles, all of which begin with .lp
