@@ -1,4 +1,4 @@
-import type { PresetCatalogue, RoomMessage, RoomMessagePage } from '#contract/rooms';
+import type { PresetCatalogue, RoomMessage, RoomMessagePage } from '#contract/room-chat';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { memberAccess } from './access';

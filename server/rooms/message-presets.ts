@@ -1,4 +1,4 @@
-import type { MessagePreset, PresetCatalogue } from '#contract/rooms';
+import type { MessagePreset, PresetCatalogue } from '#contract/room-chat';
 
 /**
  * All that can be said in a room, by category. A text that changes its meaning gets a new id: what was sent keeps

@@ -1,6 +1,5 @@
+import { MessageQuery, MessageRequest } from '#contract/room-chat';
 import {
-  MessageQuery,
-  MessageRequest,
   Nothing,
   PageQuery,
   ParticipantsQuery,

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
+import type { RoomMessagePage } from '#contract/room-chat';
 import type {
   RoomCursorPage,
   RoomDetail,
   RoomEditRequest,
   RoomInviteCode,
   RoomMemberPage,
-  RoomMessagePage,
   RoomSummary,
 } from '#contract/rooms';
 import { startServer } from '../test/server';

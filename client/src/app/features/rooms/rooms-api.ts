@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
+import type { PresetCatalogue, RoomMessage, RoomMessagePage } from '#contract/room-chat';
 import type {
-  PresetCatalogue,
   ReportCategory,
   RoomCursorPage,
   RoomDetail,
@@ -10,8 +10,6 @@ import type {
   RoomInviteCode,
   RoomListQuery,
   RoomMemberPage,
-  RoomMessage,
-  RoomMessagePage,
   RoomModerationRequest,
   RoomOptions,
   RoomReportRequest,

@@ -1,5 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { type MonoTypeOperatorFunction, type Observable, Subject, tap } from 'rxjs';
+import type { RoomMessage } from '#contract/room-chat';
 import type {
   DailyRoomStatus,
   RoomAccessReason,
@@ -10,7 +11,6 @@ import type {
   RoomInvitation,
   RoomInviteCode,
   RoomMemberPage,
-  RoomMessage,
   RoomRole,
   RoomSummary,
 } from '#contract/rooms';

@@ -11,8 +11,10 @@ import {
   viewChild,
 } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import type { MessagePreset, RoomMember, RoomModerationRequest, RoomSummary } from '#contract/rooms';
+import type { MessagePreset } from '#contract/room-chat';
+import type { RoomMember, RoomModerationRequest, RoomSummary } from '#contract/rooms';
 import { errorMessage, isNetworkError } from '#app/core/api/error-message';
+import { saving } from '#app/core/api/saving';
 import { AppConfigService } from '#app/core/config/app-config-service';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
@@ -93,8 +95,7 @@ export class RoomDetailPage {
   protected readonly announcement = signal('');
   protected readonly reporting = signal<RoomMember | null>(null);
   protected readonly removing = signal<RoomMember | null>(null);
-  protected readonly removalBusy = signal(false);
-  protected readonly removalError = signal<string | null>(null);
+  protected readonly removal = saving();
   private readonly headerVisible = signal(true);
 
   protected readonly live = inject(LiveRoom).live;
@@ -228,26 +229,18 @@ export class RoomDetailPage {
   }
 
   protected onRemove(member: RoomMember) {
-    this.removalError.set(null);
+    this.removal.clear();
     this.removing.set(member);
   }
 
-  protected confirmRemoval(action: RoomModerationRequest) {
-    const member = this.removing();
-    if (!member || !this.ready() || this.removalBusy()) return;
-    this.removalBusy.set(true);
-    this.removalError.set(null);
-    this.api.moderateMember(this.roomId, member.userId, action).subscribe({
-      next: () => {
-        this.removalBusy.set(false);
+  protected confirmRemoval(member: RoomMember, action: RoomModerationRequest) {
+    this.removal.run(this.api.moderateMember(this.roomId, member.userId, action), {
+      done: () => {
         this.removing.set(null);
         this.say('عضو از اتاق خارج شد', `${member.fullName} دیگر در اتاق نیست.`);
         this.state.load();
       },
-      error: (failure: unknown) => {
-        this.removalBusy.set(false);
-        this.removalError.set(errorMessage(failure, 'عملیات انجام نشد.'));
-      },
+      fallback: 'عملیات انجام نشد.',
     });
   }
 

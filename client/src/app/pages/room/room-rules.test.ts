@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { RoomMessage } from '#contract/rooms';
+import type { RoomMessage } from '#contract/room-chat';
 import type { PendingMessage } from '#app/features/rooms/detail/quick-messages-state';
 import { chatRows } from './chat/chat-rows';
 import { pageNumbers } from './members/page-numbers';

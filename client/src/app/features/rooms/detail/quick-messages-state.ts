@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, type OnDestroy, signal } from '@angular/core';
 import { Subscription } from 'rxjs';
-import type { MessagePreset, PresetCatalogue, RoomMessage } from '#contract/rooms';
+import type { MessagePreset, PresetCatalogue, RoomMessage } from '#contract/room-chat';
 import { errorCodeOf, errorMessage } from '#app/core/api/error-message';
 import { RoomsApi } from '../rooms-api';
 import { StudyRoomClient } from '../study-room-client';

@@ -1,5 +1,5 @@
 import { clockText, toPersianDigits } from '#contract/rules/digits';
-import type { RoomMessage } from '#contract/rooms';
+import type { RoomMessage } from '#contract/room-chat';
 import type { PendingMessage } from '#app/features/rooms/detail/quick-messages-state';
 import { dayKey, dayLabel } from '#app/features/rooms/room-display';
 

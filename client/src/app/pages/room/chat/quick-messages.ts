@@ -13,7 +13,8 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import type { MessagePreset, RoomMember } from '#contract/rooms';
+import type { MessagePreset } from '#contract/room-chat';
+import type { RoomMember } from '#contract/rooms';
 import { QuickMessagesState } from '#app/features/rooms/detail/quick-messages-state';
 import { displayNameOrDefault, faNumber, themeColor } from '#app/features/rooms/room-display';
 import { Modal } from '#app/shared/modals/modal';
@@ -32,7 +33,7 @@ const RAIL_SLACK = 6; // px
   selector: 'quick-messages',
   imports: [Icon, Modal, RoomIllustration, Tabs],
   templateUrl: './quick-messages.html',
-  styleUrl: './quick-messages.css',
+  styleUrls: ['./quick-messages.css', './messages.css', './presets.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class QuickMessages {
