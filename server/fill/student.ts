@@ -1,6 +1,6 @@
 import { actTypes, evColors } from '#contract/rules/calendar-event';
 import { milestoneCategories } from '#contract/rules/milestone-category';
-import { tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
+import { DAY_MS, HOUR_MS, MINUTE_MS, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
 import { addEvent } from '../calendar/events';
 import type { Sql } from '../core/database';
 import { addCard, addDeck, answerCard } from '../knowledge/decks';
@@ -13,9 +13,6 @@ import { profilePresets } from '../profile/presets';
 import { changeStudy } from '../study/ledger';
 import type { Dice } from './dice';
 import * as words from './words';
-
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
 
 /** Adds a student with all that a school year leaves behind. `diligence` goes from 0 to 1. */
 export async function addStudent(sql: Sql, index: number, diligence: number, dice: Dice, now: Date) {
@@ -31,7 +28,7 @@ export async function addStudent(sql: Sql, index: number, diligence: number, dic
     avatarPreset: dice.of(profilePresets.avatars).key,
     coverPreset: dice.of(profilePresets.covers).key,
     isPublic: dice.chance(0.85),
-    createdAt: new Date(now.getTime() - 340 * 24 * HOUR),
+    createdAt: new Date(now.getTime() - 340 * DAY_MS),
   };
   const [{ id }] = await sql<[{ id: string }]>`insert into identity.users ${sql(user)} returning id`;
   await study(sql, id, diligence, dice, now);
@@ -48,13 +45,13 @@ async function study(sql: Sql, userId: string, diligence: number, dice: Dice, no
   for (let ago = 0; ago < 330; ago++) {
     if (!dice.chance(ago < 12 ? diligence + 0.2 : diligence)) continue;
     const date = tehranDayKeyPlus(now, -ago);
-    let start = tehranDayStart(date).getTime() + dice.between(6, 16) * HOUR;
+    let start = tehranDayStart(date).getTime() + dice.between(6, 16) * HOUR_MS;
     for (let count = dice.between(1, 5); count > 0; count--) {
       const minutes = dice.between(3, 18) * 5;
       const startedAt = new Date(start);
-      const endedAt = new Date(start + minutes * MINUTE);
-      start += (minutes + dice.between(2, 8) * 5) * MINUTE;
-      if (endedAt > now || start > tehranDayStart(date).getTime() + 24 * HOUR) break;
+      const endedAt = new Date(start + minutes * MINUTE_MS);
+      start += (minutes + dice.between(2, 8) * 5) * MINUTE_MS;
+      if (endedAt > now || start > tehranDayStart(date).getTime() + DAY_MS) break;
       const activityType = dice.of(['learning', 'learning', 'review', 'test', 'summary']);
       const totalTests = activityType === 'test' ? dice.between(10, 60) : null;
       rows.push({
@@ -83,7 +80,7 @@ async function study(sql: Sql, userId: string, diligence: number, dice: Dice, no
 }
 
 async function write(sql: Sql, userId: string, dice: Dice, now: Date) {
-  const daysAgo = (days: number) => new Date(now.getTime() - days * 24 * HOUR);
+  const daysAgo = (days: number) => new Date(now.getTime() - days * DAY_MS);
   for (const note of words.notes.filter(() => dice.chance(0.7))) {
     await addNote(sql, userId, note, daysAgo(dice.between(1, 90)));
   }
@@ -124,11 +121,11 @@ async function plan(sql: Sql, userId: string, dice: Dice, now: Date) {
   }
   for (const title of words.events.filter(() => dice.chance(0.6))) {
     const start = tehranDayStart(tehranDayKeyPlus(now, dice.between(-10, 14))).getTime();
-    const startAt = new Date(start + dice.between(8, 20) * HOUR);
+    const startAt = new Date(start + dice.between(8, 20) * HOUR_MS);
     const event = {
       title,
       startAt,
-      endAt: new Date(startAt.getTime() + dice.between(1, 2) * HOUR),
+      endAt: new Date(startAt.getTime() + dice.between(1, 2) * HOUR_MS),
       isAllDay: false,
       activityType: dice.of(actTypes),
       reminderMinutes: 15 as const,
