@@ -36,16 +36,18 @@ test('a new build is offered to an open tab, waits for the network, and opens of
   await signUp(page);
   await waitForOfflineFiles(page);
   await page.reload(); // now the service worker serves it
+  await expect(page.locator('app-root-overlays')).toBeAttached(); // and what looks for new builds is there
   const next = buildNext();
   await server.end();
   server.clientFolder = next;
   await server.start();
 
-  // The service worker looks for a new build once the page has been quiet, and what it asks may meet a busy machine.
+  // Loaded again, the page would be the new build, if the service worker has it by then. Whoever comes back to the
+  // tab has it look again, once a minute at most: a busy machine may fail to answer.
   test.setTimeout(600_000);
   const prompt = page.getByRole('dialog', { name: 'کتاوو به‌روز شده!' });
   await expect(async () => {
-    await page.reload();
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
     await expect(prompt).toBeVisible({ timeout: 60_000 });
   }).toPass();
 
