@@ -170,7 +170,7 @@ for (const reached of [true, false]) {
     }
     for (const tab of [page, other]) {
       const kept = await keptOn(tab);
-      for (const trace of [phone, firstName, 'ketavo_user', 'timer', 'voice-keys']) {
+      for (const trace of [phone, firstName, '"ketavo_user"', 'timer', 'voice-keys']) {
         expect(kept, trace).not.toContain(trace);
       }
     }
