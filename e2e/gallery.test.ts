@@ -3,6 +3,7 @@ import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
 import { openGallery, test } from './gallery';
 import { signUp } from './student';
+import { holdTimers } from './time';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
@@ -86,12 +87,7 @@ test('a dialog stays while it works, and can be left by key, backdrop and button
 });
 
 test('messages and legal texts show above a full-screen dialog and can be used there', async ({ page }) => {
-  // Messages stay until they are closed, however busy this machine is.
-  await page.addInitScript(() => {
-    const { setTimeout } = window;
-    const wait = (act: () => void, ms = 0) => setTimeout(act, ms < 5000 ? ms : 2 ** 31 - 1);
-    window.setTimeout = wait as typeof setTimeout;
-  });
+  await holdTimers(page, 5200); // messages stay until they are closed
   await openGallery(page);
   await button(page, 'تمام‌صفحه').click();
   const stage = page.getByRole('dialog', { name: 'تمام‌صفحه' });
