@@ -4,6 +4,7 @@ import {
   CardRequest,
   DeckRequest,
   MistakeRequest,
+  NewNote,
   NoteQuery,
   NoteRequest,
   ReviewQuery,
@@ -23,9 +24,7 @@ export function knowledgeRoutes(api: Api, { sql, now }: Context) {
   const serve = endpoints<KnowledgeEndpoints>(api);
 
   serve('GET /knowledge/notes', { query: NoteQuery }, ({ userId, query }) => listNotes(sql, userId, query));
-  serve('POST /knowledge/notes', { body: NoteRequest }, ({ userId, body }) =>
-    addNote(sql, userId, body, now()),
-  );
+  serve('POST /knowledge/notes', { body: NewNote }, ({ userId, body }) => addNote(sql, userId, body, now()));
   serve('PUT /knowledge/notes/:id', { params, body: NoteRequest }, ({ userId, params, body }) =>
     replaceNote(sql, userId, params.id, body, now()),
   );

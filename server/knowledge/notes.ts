@@ -1,4 +1,4 @@
-import type { KnowledgeNote, NoteQuery, NoteRequest } from '#contract/knowledge';
+import type { KnowledgeNote, NewNote, NoteQuery, NoteRequest } from '#contract/knowledge';
 import { NOTE_PAGE } from '#contract/rules/note-page';
 import { searchableText } from '#contract/rules/persian-text';
 import type { Query } from '../core/database';
@@ -20,14 +20,19 @@ export async function listNotes(sql: Query, userId: string, { subjectId, search 
     select ${columns(sql)} from knowledge.notes where ${conditions} order by number desc limit ${NOTE_PAGE}`;
 }
 
-export async function addNote(sql: Query, userId: string, note: NoteRequest, now: Date) {
+/** With the id of a note that this student has, it is the same one again: the first answer was lost on its way. */
+export async function addNote(sql: Query, userId: string, { id, ...note }: NewNote, now: Date) {
   await refuseWhenFull(sql, 'notes', userId, {
     most: 10_000,
     message: 'به سقف ۱۰ هزار یادداشت رسیده‌اید. اول چند یادداشت قدیمی را حذف کنید.',
   });
-  const row = { userId, ...toRow(note), createdAt: now, updatedAt: now };
-  const [added] = await sql<[KnowledgeNote]>`
-    insert into knowledge.notes ${sql(row)} returning ${columns(sql)}`;
+  const texts = { ...toRow(note), updatedAt: now };
+  const row = { ...(id && { id }), userId, ...texts, createdAt: now };
+  const [added] = await sql<KnowledgeNote[]>`
+    insert into knowledge.notes ${sql(row)}
+    on conflict (id) do update set ${sql(texts)} where notes.user_id = ${userId}
+    returning ${columns(sql)}`;
+  if (!added) throw new Refusal(409, 'Knowledge.NoteExists', 'این یادداشت ذخیره نشد. آن را دوباره بنویسید.');
   return added;
 }
 

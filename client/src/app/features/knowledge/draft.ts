@@ -83,6 +83,11 @@ export class Draft<Name extends string> {
     this.unsaved.drop(this.key);
   }
 
+  /** Of the new thing that the form makes. It stays the same until the server is known to have that. */
+  protected get newId(): string {
+    return this.key.slice((this.form + NEW).length);
+  }
+
   /** From now on the form changes this, or makes a new thing. */
   protected moveTo(id?: string) {
     const key = id ? this.form + id : this.newKey();

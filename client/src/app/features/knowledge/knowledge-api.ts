@@ -5,6 +5,7 @@ import type {
   DeckRequest,
   KnowledgeEndpoints,
   MistakeRequest,
+  NewNote,
   NoteRequest,
 } from '#contract/knowledge';
 import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
@@ -25,7 +26,7 @@ export class KnowledgeApi {
     return this.ask('GET /knowledge/notes', { query });
   }
 
-  createNote(note: NoteRequest) {
+  createNote(note: NewNote) {
     return this.ask('POST /knowledge/notes', { body: note }).pipe(
       tap(() => {
         this.analytics.track(AnalyticsEvent.NoteCreated, { subject: note.subjectName || 'none' });

@@ -87,7 +87,7 @@ it('leaves alone what was typed since a slow save, and then changes the same not
   notes.draft()!.fields.title.set('حد');
   notes.saveNote();
   notes.saveNote(); // a second tap
-  expect(sent()).toEqual([['createNote', { title: 'حد', content: '' }]]);
+  expect(sent()).toEqual([['createNote', { id: expect.any(String) as string, title: 'حد', content: '' }]]);
   notes.draft()!.fields.title.set('حد و پیوستگی');
   await answer('createNote', note('1', 'حد'));
   expect(notes.draft()?.fields.title()).toBe('حد و پیوستگی');
@@ -167,6 +167,24 @@ it('keeps what was typed during a slow save with the note that came of it', asyn
   expect(notes.draft()!.fields.title()).toBe('حد و پیوستگی');
 });
 
+it('sends a new note again under the same id, also after the screen was left', async () => {
+  await open();
+  notes.openEditor();
+  notes.draft()!.fields.title.set('حد');
+  notes.saveNote();
+  const [[, first]] = sent() as [[string, object]];
+  await answer('createNote', refused(0));
+  notes.closeEditor();
+  notes.openEditor();
+  notes.saveNote();
+  expect(sent()).toEqual([['createNote', first]]);
+  await answer('createNote', note('1', 'حد'));
+  notes.openEditor();
+  notes.draft()!.fields.title.set('حد');
+  notes.saveNote();
+  expect(sent()).not.toEqual([['createNote', first]]);
+});
+
 it('writes a note anew that was deleted elsewhere', async () => {
   await open(note('1', 'فیزیک'));
   notes.openEditor(notes.list.items()[0]);
@@ -178,7 +196,9 @@ it('writes a note anew that was deleted elsewhere', async () => {
   notes.openEditor();
   expect(notes.draft()!.fields.content()).toBe('کار');
   notes.saveNote();
-  expect(sent()).toEqual([['createNote', { title: 'فیزیک', content: 'کار' }]]);
+  expect(sent()).toEqual([
+    ['createNote', { id: expect.any(String) as string, title: 'فیزیک', content: 'کار' }],
+  ]);
   await answer('createNote', note('2', 'فیزیک'));
   notes.openEditor();
   expect(notes.draft()!.fields.title()).toBe('');
