@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { EngagementTracker } from '../engagement/engagement-tracker';
 import { phoneFrom, startRun } from '../prompts/prompt-fixture';
 import { StorePageService } from '../store/store-page-service';
@@ -96,6 +97,13 @@ it('opens from the settings even before the phone has named its store', async ()
   rating.openFromSettings();
   await rating.watch();
   expect(rating.open()).toBe(true);
+});
+
+it('closes when the session ends', async () => {
+  const { rating } = await start();
+  rating.openFromSettings();
+  await TestBed.inject(SignOutHooks).run();
+  expect(rating.open()).toBe(false);
 });
 
 it('stays open when the store does not', async () => {

@@ -15,6 +15,7 @@ import { copyText } from '#app/core/copy-text';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { storage } from '#app/core/storage';
 import { type EngagementMoment, EngagementTracker } from '../engagement/engagement-tracker';
 import { PromptGate } from '../prompts/prompt-gate';
@@ -88,6 +89,7 @@ export class StoreRatingPromptService {
       const moment = this.engagement.moment();
       if (moment) untracked(() => this.take(moment));
     });
+    inject(SignOutHooks).register(() => this.close());
     inject(DestroyRef).onDestroy(() => clearTimeout(this.attempt));
   }
 

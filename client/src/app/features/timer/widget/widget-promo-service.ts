@@ -1,6 +1,7 @@
 import { effect, inject, Injectable, Injector, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { storage } from '#app/core/storage';
 import { Occupation } from '#app/features/prompts/occupation';
 import { no, type PromptDecision } from '#app/features/prompts/prompt-decision';
@@ -33,6 +34,10 @@ export class WidgetPromoService {
   private isChecking = false;
   private retry?: ReturnType<typeof setTimeout> | undefined;
   private retries = 0;
+
+  constructor() {
+    inject(SignOutHooks).register(() => this._open.set(false));
+  }
 
   watch() {
     if (this.isWatching || !this.isEnabled) return;
