@@ -1,10 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
 import { TavikApiService } from '#app/features/tavik/tavik-api-service';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 import { TavikChat } from './chat/tavik-chat';
 import { TavikChatStore } from './chat/tavik-chat-store';
 import { ReportStore } from './report/report-store';
+
+const RETRY_MS = 5000;
 
 /** In the order in which they are shown. */
 const tabs = [
@@ -53,5 +55,11 @@ export class Tavik {
 
   constructor() {
     this.api.ensureStatus();
+    // Without the status the page has nothing to show, so a failed request is not the end of it.
+    effect(onCleanup => {
+      if (this.status()) return;
+      const retry = setInterval(() => this.api.ensureStatus(), RETRY_MS);
+      onCleanup(() => clearInterval(retry));
+    });
   }
 }
