@@ -23,6 +23,7 @@ const half = (size: number | null | undefined) => (size ? Math.round(size / 2) :
   host: {
     'aria-hidden': 'true',
     '[attr.data-format]': 'asset()?.format',
+    '[attr.data-arrived]': "hasArrived() ? '' : null",
     '[attr.data-fill]': "fill() ? '' : null",
     '[style.width]': 'cssSize(shownWidth())',
     '[style.height]': 'cssSize(shownHeight())',
@@ -46,6 +47,8 @@ export class ThemeAsset {
   protected readonly shownHeight = computed(() => this.height() ?? half(this.asset()?.height));
   /** The same after each answer of the server that changes nothing. */
   private readonly url = computed(() => this.asset()?.url);
+  /** The picture, as a moving drawing tells by itself. */
+  protected readonly hasArrived = linkedSignal({ source: this.url, computation: () => false });
   /** A hidden picture would never load what takes its place. */
   protected readonly isStill = linkedSignal({ source: this.url, computation: () => false });
 
@@ -67,6 +70,7 @@ export class ThemeAsset {
 
   /** A moving picture shows its first frame only, where nothing should move. */
   protected onLoad(image: HTMLImageElement, still: HTMLCanvasElement) {
+    this.hasArrived.set(true);
     this.isStill.set(this.asset()?.format === 'gif' && !this.seasons.motionAllowed());
     if (!this.isStill()) return;
     still.width = image.naturalWidth || 1;
