@@ -40,12 +40,7 @@ export class LocalData {
 
   /** Every tab does so itself, or what a running timer writes would come back. */
   private wipe(withDevice = true) {
-    if (withDevice) {
-      // A browser that takes the storage for empty, as another tab has just cleared it, would not clear what this
-      // one has written since.
-      storage.write(CHANNEL, '');
-      this.owedSignOut.keepThrough(() => storage.clear());
-    }
+    if (withDevice) this.owedSignOut.keepThrough(() => storage.clear());
     tabStorage.clear();
     storage.close();
     tabStorage.close();
