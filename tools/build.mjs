@@ -22,7 +22,8 @@ function run(script, ...args) {
 }
 
 const info = buildInfo();
-run('cli/bin/ng.js', 'build', '--stats-json', '--define', `BUILD_INFO=${JSON.stringify(info)}`);
+const buildInfoText = JSON.stringify(JSON.stringify(info));
+run('cli/bin/ng.js', 'build', '--stats-json', '--define', `BUILD_INFO=${buildInfoText}`);
 const { outputs } = JSON.parse(readFileSync(`${OUTPUT}/stats.json`, 'utf8'));
 rmSync(`${OUTPUT}/stats.json`);
 

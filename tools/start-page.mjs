@@ -1,4 +1,5 @@
 import { readFileSync, writeFileSync } from 'node:fs';
+import { minifySync } from 'rolldown/experimental';
 
 /**
  * Lets the start page paint before anything else has come, and fetch the files of the opened screen while the
@@ -21,11 +22,18 @@ export function finishStartPage(folder, screens) {
   const script = `<script>(${preload})(${[main, font, files, list].map(part => JSON.stringify(part))})</script>`;
   const styles = '<link rel="stylesheet"';
   const finished = replaceOnce(page, styles, `${styles} media="print"`);
-  writeFileSync(path, replaceOnce(finished, '</head>', `${script}</head>`));
+  writeFileSync(path, withShortScripts(replaceOnce(finished, '</head>', `${script}</head>`)));
 }
 
 /** Its comments and indents would come before everything else that a visitor waits for. */
 const withoutNotes = page => page.replace(/<!--.*?-->|^ *\/\/[^\n]*/gms, '').replace(/\n\s+/g, '\n');
+
+const withShortScripts = page =>
+  page.replace(/(?<=<script>).*?(?=<\/script>)/gs, script => {
+    const { code, errors } = minifySync('inline.js', script, { module: false });
+    if (errors.length) throw new Error(`A script of index.html can't be read: ${errors[0].message}`);
+    return code;
+  });
 
 /** What most screens for users need: that they are many must not make this page longer. */
 function findFrame(screens) {

@@ -7,8 +7,11 @@ declare const WEB_URL: string;
 declare const ANALYTICS_PROJECT: string;
 /** The address of the analytics service's script; the project's identifier is put behind it. */
 declare const ANALYTICS_SCRIPT: string;
-/** Made from the package's version and git; see tools/build.mjs. */
-declare const BUILD_INFO: BuildInfo;
+/**
+ * Made from the package's version and git; see tools/build.mjs. JSON in a text, as the build would let every module
+ * ask for an object.
+ */
+declare const BUILD_INFO: string;
 
 export const environment = {
   production: !isDevMode(),
@@ -22,4 +25,4 @@ export const environment = {
   clarity: { projectId: ANALYTICS_PROJECT, scriptUrl: ANALYTICS_SCRIPT, enabled: true },
 };
 
-export const buildInfo = BUILD_INFO;
+export const buildInfo = JSON.parse(BUILD_INFO) as BuildInfo;

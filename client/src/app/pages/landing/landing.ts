@@ -135,6 +135,7 @@ export class Landing {
           import('./rest/landing-rest'),
           import('./footer/landing-footer'),
           import('./drawer/landing-drawer'),
+          import('#app/legal/public/maintenance-notice'),
         ]),
       () => !this.destroy.destroyed,
     ).then(() => this.restIsHere.set(true));

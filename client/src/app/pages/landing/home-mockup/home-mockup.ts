@@ -1,10 +1,8 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/core';
-import { Xp } from '#app/shared/widgets/xp/xp';
 
 /** A still picture of the home screen in a phone. All its texts and figures are samples. */
 @Component({
   selector: 'app-home-mockup',
-  imports: [Xp],
   templateUrl: './home-mockup.html',
   styleUrl: './home-mockup.css',
   encapsulation: ViewEncapsulation.None,
