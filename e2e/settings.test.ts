@@ -158,7 +158,6 @@ for (const reached of [true, false]) {
     await other.goto('/activity');
     await other.getByRole('button', { name: 'شروع' }).first().click();
     await expect.poll(() => keptOn(page)).toContain('activity-timer');
-    await other.getByRole('button', { name: 'مکث', exact: true }).click(); // or it would write on each second
     await page.goto('/settings?tab=data');
     if (!reached) await context.route('**/api/**', route => route.abort());
     for (const tab of [page, other]) await tab.evaluate(() => Object.assign(window, { isOld: true }));

@@ -22,7 +22,11 @@ function guarded(area: () => Storage) {
     readJson(key: string): unknown {
       return attempt(() => JSON.parse(area().getItem(key) ?? '') as unknown);
     },
+    /**
+     * By name first: where two tabs clear at once, Chromium goes on showing one of them what it had just written.
+     */
     clear() {
+      this.removeAll('');
       attempt(() => area().clear());
     },
     /** Nothing is kept any more until the page is loaded anew. */
