@@ -160,13 +160,22 @@ test('what is said while the live connection is on its way is not missed', async
   await expect(page.getByRole('list', { name: 'پیام‌ها' })).toContainText('امید کریمی');
 });
 
+/** The server knows that somebody is there. Only from then on study counts for the room; the page shows it sooner. */
+async function isJoined({ request }: Page, { headers }: Student, id: string) {
+  const countOnline = async () => {
+    const reply = await request.get(`/api/v1/rooms/${id}`, { headers });
+    return ((await reply.json()) as { data: RoomSummary }).data.onlineCount;
+  };
+  await expect.poll(countOnline).toBe(1);
+}
+
 /** Studies for ten minutes in a room of their own. */
 async function studyInRoom(page: Page) {
   await setTime(page, noon);
   const student = await signUp(page);
   const { id } = await createRoom(page, student);
   await page.goto(`/rooms/${id}`);
-  await expect(member(page, 'سارا')).toContainText('آنلاین'); // from here on the room counts
+  await isJoined(page, student, id);
   const opened = page.waitForResponse(reply => reply.url().endsWith('/study/sessions/start'));
   await button(page, 'شروع مطالعه در اتاق').click();
   await opened;
