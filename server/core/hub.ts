@@ -5,6 +5,7 @@ import type { HubActions } from './events';
 import { Groups } from './groups';
 import { HubConnection, type HubRules } from './hub-connection';
 import type { AccessTokens, TokenHolder } from './tokens';
+import { onUpgrade, refuseUpgrade } from './upgrades';
 import type { UserLimits } from './user-limits';
 
 /** Who is connected to a hub through this process, with however many devices and tabs. */
@@ -86,25 +87,20 @@ export function serveHubs(
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 });
   // One that came in while the server is ending would keep it from ever doing so.
   api.addHook('preClose', async () => sockets.close());
-  api.server.on('upgrade', (request, socket, head) => {
+  onUpgrade(api.server, (request, socket, head) => {
     if (request.url?.startsWith('/rtc/')) return; // the sound of calls: voice/media/serve-media.ts
-    socket.on('error', () => socket.destroy());
-    const refuse = (status: string) => {
-      socket.once('finish', () => socket.destroy()); // the client might never end its half
-      socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`);
-    };
     const [path = '', query] = (request.url ?? '').split('?'); // new URL() throws on "//"
     const hub = hubs.get(path.replace('/hubs/', ''));
     // Browsers can send the token only in the address.
     const holder = tokens.read(
       new URLSearchParams(query).get('access_token') ?? request.headers.authorization,
     );
-    if (!hub) return refuse('404 Not Found');
-    if (!holder) return refuse('401 Unauthorized');
+    if (!hub) return refuseUpgrade(socket, '404 Not Found');
+    if (!holder) return refuseUpgrade(socket, '401 Unauthorized');
     try {
       limits.count(holder.userId);
     } catch {
-      return refuse('429 Too Many Requests');
+      return refuseUpgrade(socket, '429 Too Many Requests');
     }
     const open = [...hubs.values()].flatMap(each => each.connectionsOf(holder.userId));
     if (open.length >= MOST_CONNECTIONS) {

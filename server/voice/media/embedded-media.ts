@@ -1,7 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
-import { type LogFormat, logFormat } from '../../core/log';
+import { logError, type LogFormat, logFormat } from '../../core/log';
 import type { Reach } from './embedded/reach';
 
 export interface EmbeddedSettings extends Reach {
@@ -18,11 +18,17 @@ const START_WITHIN = 30_000;
 
 /** The embedded media server, in a process of its own: neither its load nor a crash reaches requests. */
 export class EmbeddedMedia {
+  private isStopping = false;
+
   private constructor(
     private readonly child: ChildProcess,
     /** On loopback. */
     readonly port: number,
-  ) {}
+  ) {
+    child.once('exit', (code, signal) => {
+      if (!this.isStopping) logError('The embedded media server has died.', signal ?? `exit code ${code}`);
+    });
+  }
 
   static async start(settings: EmbeddedSettings): Promise<EmbeddedMedia> {
     const child = fork(join(import.meta.dirname, 'embedded/main.ts'), {
@@ -48,6 +54,7 @@ export class EmbeddedMedia {
   }
 
   async stop() {
-    if (this.isRunning && this.child.kill()) await once(this.child, 'exit');
+    this.isStopping = true;
+    if (this.isRunning && this.child.kill('SIGKILL')) await once(this.child, 'exit');
   }
 }

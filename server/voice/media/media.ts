@@ -5,6 +5,7 @@ import { type Duplex, pipeline } from 'node:stream';
 import type { Sql } from '../../core/database';
 import { logError } from '../../core/log';
 import { Refusal } from '../../core/refusal';
+import { refuseUpgrade } from '../../core/upgrades';
 import { EmbeddedMedia } from './embedded-media';
 import type { Reach } from './embedded/reach';
 import { MediaService } from './media-service';
@@ -135,7 +136,8 @@ export class SharedMedia implements Media {
 /** Leads a browser's connection on to the embedded server. */
 export async function relay(media: Media, { url, headers }: IncomingMessage, socket: Duplex, head: Buffer) {
   const port = await media.port?.();
-  if (!port) return void socket.end('HTTP/1.1 503 Service Unavailable\r\nConnection: close\r\n\r\n');
+  if (socket.destroyed) return;
+  if (!port) return refuseUpgrade(socket, '503 Service Unavailable');
   const server = connect({ host: '127.0.0.1', port, noDelay: true });
   const lines = Object.entries(headers).map(([name, value]) => `${name}: ${String(value)}\r\n`);
   server.write(`GET ${url} HTTP/1.1\r\n${lines.join('')}\r\n`);

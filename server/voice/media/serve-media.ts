@@ -1,9 +1,10 @@
 import type { Api } from '../../core/api';
+import { onUpgrade } from '../../core/upgrades';
 import { type Media, relay } from './media';
 
 /** Browsers reach the embedded media server at the app's own address. */
 export function serveMedia(api: Api, media: Media) {
-  api.server.on('upgrade', (request, socket, head) => {
+  onUpgrade(api.server, (request, socket, head) => {
     if (request.url?.startsWith('/rtc/')) void relay(media, request, socket, head);
   });
   // A refused browser asks here why. Without a 401 it keeps trying.

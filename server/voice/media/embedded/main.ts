@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { WebSocketServer } from 'ws';
 import { setLogFormat } from '../../../core/log';
+import { onUpgrade, refuseUpgrade } from '../../../core/upgrades';
 import type { EmbeddedStart } from '../embedded-media';
 import { Admission } from './admission';
 import { answerRoomService } from './room-service';
@@ -13,7 +14,10 @@ import { holdPort } from './transport';
 const [settings] = (await once(process, 'message')) as [EmbeddedStart];
 setLogFormat(settings.logFormat);
 // Without its parent it has no purpose. exit() would wait for the native threads.
-process.on('disconnect', () => process.kill(process.pid));
+process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'));
+// A terminal and some operating systems send these to parent and child alike. The parent decides.
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => {});
+process.stdout.on('error', () => {}); // whoever read the log is gone, and the calls go on
 
 holdPort(settings.udpPort);
 const admission = new Admission(settings.key, settings.secret);
@@ -35,11 +39,10 @@ const server = createServer(async (request, response) => {
 });
 
 const sockets = new WebSocketServer({ noServer: true, maxPayload: 256 * 1024 });
-server.on('upgrade', async (request, socket, head) => {
-  socket.on('error', () => socket.destroy());
+onUpgrade(server, async (request, socket, head) => {
   const { path, query } = readAddress(request.url);
   const entry = path === '/rtc/v1' && (await admission.admit(query.get('access_token')));
-  if (!entry) return void socket.end('HTTP/1.1 401 Unauthorized\r\nConnection: close\r\n\r\n');
+  if (!entry) return refuseUpgrade(socket, '401 Unauthorized');
   sockets.handleUpgrade(request, socket, head, client =>
     serveSignals(client, entry, query.get('join_request') ?? '', rooms, settings),
   );
