@@ -76,10 +76,7 @@ async function takePlace(
   await lockRoom(tx, roomId);
   const role = roleOf(await callAccess(tx, userId, roomId, now));
   const identity = (await findResumed(tx, userId, request)) ?? randomUUID();
-  await tx`insert into voice.sessions (room_id, started_at) values (${roomId}, ${now}) on conflict do nothing`;
-  const [{ id: sessionId }] = await tx<[{ id: string }]>`
-    select id from voice.sessions where room_id = ${roomId} and ended_at is null`;
-  await lockOpenSession(tx, sessionId);
+  const sessionId = await lockCallOf(tx, roomId, now);
 
   const present = await tx<{ userId: string; identity: string }[]>`
     select user_id, identity from voice.participants where session_id = ${sessionId} and status = 'joined'`;
@@ -103,6 +100,16 @@ async function takePlace(
   return place;
 }
 
+/** The room is locked, so nobody else opens a call there. One that ends before it is locked, too, has a successor. */
+async function lockCallOf(tx: Query, roomId: string, now: Date): Promise<string> {
+  for (;;) {
+    await tx`insert into voice.sessions (room_id, started_at) values (${roomId}, ${now}) on conflict do nothing`;
+    const [open] = await tx<[{ id: string }?]>`
+      select id from voice.sessions where room_id = ${roomId} and ended_at is null for update`;
+    if (open) return open.id;
+  }
+}
+
 /** The identity of a device that comes back into a call, unless that is over for it. */
 async function findResumed(
   tx: Query,
@@ -115,9 +122,7 @@ async function findResumed(
     from voice.participants join voice.sessions on sessions.id = session_id
     where session_id = ${resumeSessionId} and user_id = ${userId}`;
   if (!before) throw unknownSession();
-  const { count: isElsewhere } = await tx`
-    select from voice.participants
-    where user_id = ${userId} and status = 'joined' and identity <> ${resumeIdentity}`;
+  const isElsewhere = (await placesOf(tx, userId)).some(({ identity }) => identity !== resumeIdentity);
   if (before.identity !== resumeIdentity || isElsewhere) throw replaced();
   if (before.status === 'removed') {
     throw new Refusal(403, 'Voice.Room.Restricted', 'مدیر اتاق شما را از این گفتگو خارج کرد.');
@@ -126,12 +131,18 @@ async function findResumed(
   return resumeIdentity;
 }
 
+/** In the calls that go on. */
+const placesOf = (sql: Query, userId: string) => sql<
+  { participantId: string; sessionId: string; identity: string }[]
+>`
+  select participants.id as participant_id, session_id, identity
+  from voice.participants join voice.sessions on sessions.id = session_id
+  where user_id = ${userId} and status = 'joined' and ended_at is null`;
+
 /** Somebody is in one call at a time. */
 async function leaveOtherCalls({ sql, now }: Pick<Context, 'sql' | 'now'>, userId: string, { id }: Place) {
-  const others = await sql<{ sessionId: string; identity: string }[]>`
-    select session_id, identity from voice.participants
-    where user_id = ${userId} and status = 'joined' and id <> ${id}`;
-  for (const { sessionId, identity } of others) {
+  for (const { participantId, sessionId, identity } of await placesOf(sql, userId)) {
+    if (participantId === id) continue;
     await sql.begin(async tx => {
       const session = await lockOpenSession(tx, sessionId);
       if (!session) return;

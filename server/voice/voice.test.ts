@@ -11,6 +11,7 @@ import type {
   VoiceSessionInfo,
 } from '#contract/voice';
 import { createDatabase, startServer } from '../test/server';
+import { endSession, lockSession } from './calls';
 import { type Media, outsideMedia } from './media/media';
 import type { MediaService } from './media/media-service';
 
@@ -298,6 +299,28 @@ test('a call is on one device of a user, and outlives a lost connection for a wh
   await server.runDueJobs();
   expect((await omid.get(`/voice/rooms/${another}/session`)).data).toBeNull();
   expect((await call(server, sara, another, resume(tablet))).sessionId).not.toBe(tablet.sessionId);
+});
+
+test('whoever comes while a call ends gets into a new one, and can come back into it', async () => {
+  const server = await start();
+  const [sara, omid] = [await server.signUp(), await server.signUp()];
+  const roomId = await roomOf(sara, omid);
+  const before = await call(server, sara, roomId);
+  const { sql } = server;
+  let joining: ReturnType<typeof call> | undefined;
+  await sql.begin(async tx => {
+    const session = await lockSession(tx, before.sessionId);
+    joining = call(server, omid, roomId);
+    await vi.waitFor(
+      async () => expect(await sql`select from pg_locks where not granted`).not.toHaveLength(0),
+      { timeout: 10_000 },
+    );
+    await endSession(tx, session, new Date(), 'silence');
+  });
+  const { sessionId, identity } = await joining!;
+  expect(sessionId).not.toBe(before.sessionId);
+  const back = { resumeSessionId: sessionId, resumeIdentity: identity };
+  expect(await call(server, omid, roomId, back)).toMatchObject({ sessionId, identity });
 });
 
 test('the switches of the whole app are obeyed', async () => {
