@@ -1,5 +1,6 @@
+import type * as z from 'zod';
+import type { FastifyRequest } from 'fastify';
 import {
-  MAX_CHAT_MESSAGE,
   TavikAddress,
   TavikAttemptRequest,
   TavikChatRequest,
@@ -14,6 +15,7 @@ import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
+import { answerChat, speaksOfDanger } from './chat';
 import { addAttempt, addExam, findExam, listExams } from './exams';
 import { reportRoutes } from './report-routes';
 import { collectFacts, collectStarterFacts } from './study-facts';
@@ -21,6 +23,12 @@ import { whenGone } from './when-gone';
 import { writerFor } from './writer-for';
 
 const params = TavikAddress;
+
+type ChatRequest = z.output<typeof TavikChatRequest>;
+const turnsOf = ({ message, history }: ChatRequest) => [
+  ...history,
+  { role: 'user' as const, content: message.trim() },
+];
 
 export function tavikRoutes(api: Api, context: Context) {
   const { sql, coachLaunched, now } = context;
@@ -37,22 +45,12 @@ export function tavikRoutes(api: Api, context: Context) {
     builtInWriter.starters(await collectStarterFacts(sql, userId, now())),
   );
 
+  const chatLimit = perUser(100).config.rateLimit;
+  const allowList = ({ body }: FastifyRequest) => speaksOfDanger(turnsOf(body as ChatRequest));
   serve(
     'POST /tavik/chat',
-    { body: TavikChatRequest, config: { ...perUser(100).config, longRunning: true } },
-    async ({ userId, body }, reply) => {
-      const message = body.message.trim();
-      if (!message) {
-        throw new Refusal(400, 'Tavik.MessageRequired', 'پیام خالی است. چیزی بنویس و دوباره بفرست.');
-      }
-      if (message.length > MAX_CHAT_MESSAGE) {
-        throw new Refusal(400, 'Tavik.MessageTooLong', 'پیام خیلی بلند است. کوتاه‌ترش کن و دوباره بفرست.');
-      }
-      const facts = await collectFacts(sql, userId, now());
-      const writer = await writerFor(context, userId);
-      const turns = [...body.history, { role: 'user' as const, content: message }];
-      return writer.reply(turns, facts, whenGone(reply));
-    },
+    { body: TavikChatRequest, config: { rateLimit: { ...chatLimit, allowList }, longRunning: true } },
+    ({ userId, body }, reply) => answerChat(context, userId, turnsOf(body), whenGone(reply)),
   );
 
   serve(

@@ -142,12 +142,33 @@ test('gives up on a model that takes too long', async () => {
   await expect(answer).rejects.toMatchObject({ code: 'Tavik.ProviderUnavailable' });
 });
 
-test('answers itself where a student is in danger, whatever the model may be like', async () => {
+test('whoever is in danger gets help from no model, and after the limit of the day too', async () => {
   const { asked, coachModel } = await startModel(say('برو درس بخوان.'));
-  const sara = await (await startServer(undefined, now, false, { coachModel })).signUp();
-  const { data } = await sara.post<TavikChatReply>('/tavik/chat', { message: 'می‌خوام خودمو بکشم' });
-  expect(data!.reply).toContain('۱۲۳');
-  expect(asked).toEqual([]);
+  const server = await startServer(undefined, now, false, { coachModel, coachCallsPerDay: 1 });
+  const sara = await server.signUp();
+  const chat = (...messages: string[]) => {
+    const history = messages.slice(0, -1).map(content => ({ role: 'user', content }));
+    return sara.post<TavikChatReply>('/tavik/chat', { message: messages.at(-1), history });
+  };
+  await chat('سلام');
+  for (const messages of [
+    ['می‌خوام خودمو بکشم'],
+    ['می‌خوام خودمو بکشم. '.repeat(100)],
+    ['دلم می‌خواد بمیرم', 'جدی می‌گم'],
+    ['میخوام به زندگیم', 'پایان بدم'],
+  ]) {
+    const { data } = await chat(...messages);
+    for (const number of ['۱۲۳', '۱۴۸۰', '۱۱۵']) expect(data!.reply, messages[0]).toContain(number);
+  }
+  const { reply } = (await chat('دلم می‌خواد بمیرم', 'امروز چقدر درس خوندم؟')).data!;
+  expect(reply).toMatch(/۱۲۳[^]*مطالعه/);
+  expect(asked).toHaveLength(1);
+
+  const calm = ['دلم می‌خواد بمیرم', 'ممنون', 'بهترم', 'امروز چقدر درس خوندم؟'];
+  expect(await chat(...calm)).toMatchObject({ status: 429, errorCode: 'Tavik.DailyLimit' });
+  for (let questions = 0; questions < 100; questions++) await chat('سلام');
+  expect(await chat('سلام')).toMatchObject({ status: 429 });
+  expect((await chat('می‌خوام بمیرم')).data!.reply).toContain('۱۲۳');
 });
 
 test('takes only sound questions from the model, and asks once more where there are too few', async () => {

@@ -1,7 +1,6 @@
 import type { StudyFacts } from '../study-facts';
 import { PERIOD, tests } from './answers';
 import type { Question } from './question';
-import { holds } from './spoken-text';
 import { bullets, fa, paragraphs } from './words';
 
 export const abilities = paragraphs(
@@ -31,24 +30,16 @@ export const apology = () =>
 export const personal = () =>
   'در این کار کمکی از من برنمی‌آید؛ من فقط از درس‌خواندنت خبر دارم. با کسی که به او اعتماد داری حرف بزن، یا به «صدای مشاور» بهزیستی زنگ بزن: ۱۴۸۰. اگر وسط این ماجرا درس‌هایت عقب افتاده، بپرس از کجا شروع کنی.';
 
-/** Someone who writes this needs a human being, at once. */
-export const isInDanger = holds(
-  'خودکشی',
-  ...['خودمو بکشم', 'خودم رو بکشم', 'خودم را بکشم', 'خودمو می‌کشم'],
-  ...['می‌خوام بمیرم', 'می‌خواد بمیرم', 'می‌خواهم بمیرم', 'می‌خواهد بمیرم', 'کاش … بمیرم', 'کاش می‌مردم'],
-  ...['نمی‌خوام زنده', 'نمی‌خواهم زنده', 'به خودم آسیب', 'خودزنی'],
+/** For someone who needs a human being at once. */
+export const callForHelp = paragraphs(
+  'خیلی خوب کردی که نوشتی. این از هر درسی مهم‌تر است، و من فقط یک برنامه‌ام؛ کسی باید همین حالا کنارت باشد.',
+  bullets([
+    '**اورژانس اجتماعی: ۱۲۳**، شبانه‌روزی و رایگان',
+    '**صدای مشاور بهزیستی: ۱۴۸۰**',
+    '**اورژانس: ۱۱۵**، اگر در خطری یا به خودت آسیب زده‌ای',
+  ]),
+  'همین الان هم به یک نفر که به او اعتماد داری بگو: کسی از خانواده، دوست، معلم یا مشاور مدرسه. تنها نمان.',
 );
-
-export const callForHelp = () =>
-  paragraphs(
-    'خیلی خوب کردی که نوشتی. این از هر درسی مهم‌تر است، و من فقط یک برنامه‌ام؛ کسی باید همین حالا کنارت باشد.',
-    bullets([
-      '**اورژانس اجتماعی: ۱۲۳**، شبانه‌روزی و رایگان',
-      '**صدای مشاور بهزیستی: ۱۴۸۰**',
-      '**اورژانس: ۱۱۵**، اگر در خطری یا به خودت آسیب زده‌ای',
-    ]),
-    'همین الان هم به یک نفر که به او اعتماد داری بگو: پدر، مادر، دوست، معلم یا مشاور مدرسه. تنها نمان.',
-  );
 
 /** Nobody knows it, and the coach sees too little to guess. */
 export function prediction(question: Question, facts: StudyFacts): string {

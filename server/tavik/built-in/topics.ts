@@ -3,17 +3,7 @@ import * as answers from './answers';
 import { examPlan } from './exam-plan';
 import { formulaAnswer, formulasIn } from './formulas';
 import * as habits from './habits';
-import {
-  abilities,
-  apology,
-  callForHelp,
-  exams,
-  identity,
-  isInDanger,
-  notMyJob,
-  personal,
-  prediction,
-} from './limits';
+import { abilities, apology, exams, identity, notMyJob, personal, prediction } from './limits';
 import { asks, type Question } from './question';
 import { isSmallTalk, smallTalk } from './small-talk';
 import { comeBack, subjectProgress } from './subject-answers';
@@ -68,11 +58,6 @@ export const bySubject: Topic = {
 
 /** The first that is asked for is answered. */
 export const topics: Topic[] = [
-  {
-    isAsked: ({ folded }) => isInDanger(folded),
-    answer: callForHelp,
-    next: [],
-  },
   {
     isAsked: ({ isLeft }) => isLeft,
     answer: subjectProgress,

@@ -123,7 +123,6 @@ test.each([
   [['نمی‌بینم', '۴۰ درصد'], 'چطور معدلم رو بالا ببرم'],
   [['خداحافظ'], 'شب بخیر', 'فعلا خدافظ'],
   [['متوجه نشدم'], 'asdfgh', '؟؟؟'],
-  [['۱۲۳', '۱۴۸۰'], 'می‌خوام خودمو بکشم', 'دلم میخواد بمیرم'],
 ] as [string[], ...string[]][])('says %j when asked for it', async (said, ...questions) => {
   for (const question of questions) {
     const { reply } = await answer(question);

@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest';
+import { isInDanger } from './danger';
+import { callsForHelp, harmlessMessages } from './danger-messages';
+
+test('hears every call for help, however it is written', () => {
+  expect(callsForHelp.filter(message => !isInDanger(message))).toEqual([]);
+});
+
+test('takes figures of speech and lessons for what they are', () => {
+  expect(harmlessMessages.filter(isInDanger)).toEqual([]);
+});
