@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
 import { controls } from './controls';
-import { ownLink, signUp } from './student';
+import { ownLink, signUp, signUpElsewhere } from './student';
 
 /** The statuses of the answers to come. */
 function listen(page: Page, path: string): number[] {
@@ -73,4 +73,46 @@ test('a refused access token is renewed unseen; a revoked session ends at the si
   await page.reload();
   await expect(ownLink(page)).toBeHidden();
   await expect(page).toHaveURL(/\/(auth\/login|welcome)/);
+});
+
+test('what one student asked for and waits for the session is not done for the next one', async ({
+  page,
+}) => {
+  const other = await signUpElsewhere(page, 'رضا');
+  await signUp(page);
+  await page.goto('/planning');
+  await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeVisible();
+
+  let release = () => {};
+  const held = new Promise<void>(resolve => (release = resolve));
+  await page.route(
+    '**/identity/refresh',
+    async route => {
+      const response = await route.fetch();
+      await held;
+      await route.fulfill({ response }).catch(() => undefined); // nobody may be waiting any more
+    },
+    { times: 1 },
+  );
+  await page.evaluate(() => {
+    const { now } = Date;
+    Date.now = () => now() + 19 * 60_000; // the token has to be renewed before the next request
+  });
+  const todos: string[] = [];
+  page.on('request', request => {
+    if (request.method() === 'POST' && request.url().endsWith('/todos')) todos.push(request.url());
+  });
+  await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
+  await page.getByLabel('عنوان وظیفه').fill('وظیفه‌ی سارا');
+  await page.getByRole('button', { name: 'افزودن', exact: true }).click();
+  await page.getByRole('button', { name: 'خروج' }).click();
+  await page.getByLabel('شماره موبایل').fill(other.phone);
+  await page.getByLabel('رمز عبور', { exact: true }).fill(other.password);
+  await page.getByRole('button', { name: 'ورود به حساب' }).click();
+  await expect(ownLink(page, 'رضا')).toBeVisible();
+  release();
+
+  await page.getByRole('link', { name: 'برنامه‌ریزی' }).first().click();
+  await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeVisible();
+  expect(todos).toEqual([]);
 });

@@ -1,7 +1,8 @@
-import type { HttpInterceptorFn, HttpRequest } from '@angular/common/http';
+import { HttpErrorResponse, type HttpInterceptorFn, type HttpRequest } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { from, switchMap } from 'rxjs';
+import { from, switchMap, throwError } from 'rxjs';
 import { AuthSessionService } from '../session/auth-session-service';
+import { CurrentSession } from '../session/current-session';
 import { isApiUrl } from './api-url';
 
 /** Sent at once, whatever is going on with the session. The guards ask for the configuration at every start. */
@@ -14,17 +15,20 @@ const NO_WAIT = [
   '/app/config',
 ];
 
-/** Sends the access token along, and sees to it that it is a fresh one. */
+/**
+ * Sends the access token along, and sees to it that it is a fresh one. What waits for that when the session ends, or
+ * is tried again later, fails as if the server had refused it.
+ */
 export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
   if (!isApiUrl(request.url)) return next(request);
   const session = inject(AuthSessionService);
-  const asker = session.user()?.id;
+  const asked = inject(CurrentSession).of(request.context);
   const send = () => {
-    // Somebody else may have signed in meanwhile, in whose name this was not asked.
-    const token = session.user()?.id === asker ? session.getAccessToken() : null;
+    if (asked.aborted) return throwError(() => new HttpErrorResponse({ status: 401, url: request.url }));
+    const token = session.getAccessToken();
     return next(token && !request.headers.has('Authorization') ? withToken(request, token) : request);
   };
-  if (!session.isAuthenticated() || NO_WAIT.some(path => request.url.includes(path))) return send();
+  if (!session.needsRefresh() || NO_WAIT.some(path => request.url.includes(path))) return send();
   return from(session.ensureFreshToken()).pipe(switchMap(send));
 };
 

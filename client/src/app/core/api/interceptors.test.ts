@@ -1,11 +1,13 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, test, vi } from 'vitest';
+import type { PlanningEndpoints } from '#contract/planning';
 import { AppConfigService } from '../config/app-config-service';
 import { NativeBridgeService } from '../phone/native-bridge-service';
-import { pause, sara, sessionOf, startApp, success } from '../session/session-fixture';
+import { pause, reza, sara, sessionOf, startApp, success } from '../session/session-fixture';
 import { isApiUrl } from './api-url';
 import { normalizeApiPath } from './normalize-api-path';
+import { serverApi } from './server-api';
 
 const REFRESH = '/identity/refresh';
 const ROOMS = '/rooms';
@@ -92,9 +94,29 @@ test('nothing asked for by one account is sent in the name of another', async ()
   localStorage.setItem('ketavo_user', JSON.stringify(sara));
   const app = startApp();
   void app.session.initialize();
-  ask(app);
-  await app.answer(REFRESH, sessionOf({ ...sara, id: 'reza' }));
-  expect((await app.next(ROOMS)).request.headers.has('Authorization')).toBe(false);
+  const heard = ask(app);
+  await app.answer(REFRESH, sessionOf(reza));
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledWith(401));
+  expect(app.asked(ROOMS)).toBe(0);
+});
+
+test('what waits for the session ends with it, at once, and is not sent when it is tried again later', async () => {
+  const app = startApp();
+  await app.begin();
+  const ask = TestBed.runInInjectionContext(() => serverApi<PlanningEndpoints>());
+  const heard = vi.fn<(failure: HttpErrorResponse) => void>();
+  const request = ask('POST /planning/todos', { body: { title: 'فیزیک', priority: 'Low' } });
+  request.subscribe({ error: heard });
+  await app.refuse('/planning/todos', 401);
+  await app.next(REFRESH); // and never answered
+  void app.session.logout();
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledOnce());
+
+  app.session.login('0912 123 4567', 'horse').subscribe();
+  await app.answer('/identity/login', sessionOf(sara, 'her next token'));
+  request.subscribe({ error: heard });
+  await vi.waitFor(() => expect(heard.mock.calls.map(([{ status }]) => status)).toEqual([401, 401]));
+  expect(app.asked('/planning/todos')).toBe(0);
 });
 
 test('only our server gets the app’s version and tokens', async () => {

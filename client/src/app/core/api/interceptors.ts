@@ -7,10 +7,10 @@ import { refreshRetryInterceptor } from './refresh-retry-interceptor';
 
 /** In the order in which a request passes them. Its reply comes back the other way round. */
 export const interceptors = [
+  authHeaderInterceptor, // first, as what it refuses says nothing about the server
   networkHealthInterceptor,
   apiErrorAnalyticsInterceptor,
   appVersionInterceptor,
-  authHeaderInterceptor,
   refreshRetryInterceptor,
   maintenanceInterceptor,
 ];

@@ -3,6 +3,7 @@ import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { catchError, from, switchMap, throwError } from 'rxjs';
 import { AuthSessionService } from '../session/auth-session-service';
+import { CurrentSession } from '../session/current-session';
 import { isApiUrl } from './api-url';
 import { withToken } from './auth-header-interceptor';
 import { isUnauthorized } from './error-message';
@@ -24,8 +25,8 @@ export const refreshRetryInterceptor: HttpInterceptorFn = (request, next) => {
   if (!isApiUrl(request.url) || NO_RETRY.some(path => request.url.includes(path))) return next(request);
   const session = inject(AuthSessionService);
   const router = inject(Router);
-  const asker = session.user()?.id;
-  const isStillThere = () => session.isAuthenticated() && session.user()?.id === asker;
+  const asked = inject(CurrentSession).of(request.context);
+  const isStillThere = () => session.isAuthenticated() && !asked.aborted;
 
   const openSignIn = () => {
     const queryParams = { reason: 'expired', returnUrl: router.url };

@@ -1,6 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { DestroyRef, inject, type Signal, signal } from '@angular/core';
 import type { Observable, Subscription } from 'rxjs';
+import { CurrentSession } from '../session/current-session';
 import { errorMessage, formErrors, isNetworkError } from './error-message';
 
 const SLOW_AFTER = 5000;
@@ -44,7 +45,7 @@ export interface SavingOptions {
 
 /**
  * Sends what a form or a button saves, one request at a time, and knows what to show meanwhile. When its screen is
- * left the request still arrives, but nobody is told. Make it where you may inject.
+ * left the request still arrives, but nobody is told. What waits at the end of the session is dropped. Make it where you may inject.
  */
 export function saving({ offlineError }: SavingOptions = {}): Saving {
   const busy = signal(false);
@@ -53,6 +54,8 @@ export function saving({ offlineError }: SavingOptions = {}): Saving {
   const offline = signal(false);
   const slow = signal(false);
   const destroy = inject(DestroyRef);
+  const session = inject(CurrentSession);
+  let asked = session.signal;
   let running: Subscription | undefined;
   let slowTimer: ReturnType<typeof setTimeout> | undefined;
   let again: (() => void) | undefined;
@@ -78,7 +81,7 @@ export function saving({ offlineError }: SavingOptions = {}): Saving {
     tell();
     const next = waiting;
     waiting = undefined;
-    next?.();
+    if (!asked.aborted) next?.();
   }
 
   function tellFailure(failure: unknown, { failed, fallback, fields }: SavingHandlers<never>) {
@@ -93,6 +96,7 @@ export function saving({ offlineError }: SavingOptions = {}): Saving {
 
   function run<T>(request: Observable<T>, handlers: SavingHandlers<T> = {}) {
     if (busy()) return;
+    asked = session.signal;
     again = () => run(request, handlers);
     clear();
     if (!navigator.onLine) return tellFailure(new HttpErrorResponse({ status: 0 }), handlers);
@@ -122,7 +126,7 @@ export function saving({ offlineError }: SavingOptions = {}): Saving {
     offline: offline.asReadonly(),
     slow: slow.asReadonly(),
     run,
-    retry: () => again?.(),
+    retry: () => asked.aborted || again?.(),
     whenFree: action => {
       if (busy()) waiting = action;
       else action();

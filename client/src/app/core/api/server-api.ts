@@ -1,9 +1,10 @@
-import { HttpClient, HttpErrorResponse } from '@angular/common/http';
+import { HttpClient, HttpContext, HttpErrorResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { type Observable, of, switchMap, throwError } from 'rxjs';
 import type { Endpoint, Endpoints, PathNames } from '#contract/endpoint';
 import type { ResponseEnvelope } from '#contract/reply';
 import { environment } from '../environment';
+import { ASKED_IN, CurrentSession } from '../session/current-session';
 
 /** A server that keeps silent counts as no network after a while: the student must be able to try again. */
 const TIME_LIMIT = 20_000;
@@ -29,16 +30,19 @@ export type AskServer<List extends Endpoints<List>> = <Name extends keyof List &
 /**
  * Returns the function that asks our server: `ask('PUT /notes/:id', { path: { id }, body: note })`. It gives the
  * data without its envelope. Whatever goes wrong, a reply with `success` false included, is one kind of error,
- * which `errorMessage` words. Make it where you may inject.
+ * which `errorMessage` words. A question belongs to the session in which it was put, and is never sent after that.
+ * Make it where you may inject.
  */
 export function serverApi<List extends Endpoints<List>>(): AskServer<List> {
   const http = inject(HttpClient);
+  const session = inject(CurrentSession);
   return (name, ...[input]) => {
     const { path = {}, query = {}, body, timeout = TIME_LIMIT, ...options } = (input ?? {}) as Input;
     const [method = '', template = ''] = name.split(' ');
     const url = environment.apiUrl + fillIn(template, path) + asText(query);
+    const context = new HttpContext().set(ASKED_IN, session.signal);
     return http
-      .request<ResponseEnvelope>(method, url, { ...options, body, timeout })
+      .request<ResponseEnvelope>(method, url, { ...options, body, timeout, context })
       .pipe(switchMap(openEnvelope));
   };
 }

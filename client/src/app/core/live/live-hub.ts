@@ -108,7 +108,8 @@ export class LiveHub<
   }
 
   private async build(run: object): Promise<HubConnection> {
-    const token = () => this.session.accessTokenFresh().catch(() => this.session.getAccessToken() ?? '');
+    // A connection that was stopped while it began must not open in the name of the next student.
+    const token = async () => (run === this.run ? this.session.accessTokenFresh() : '');
     const connection = await this.factory.create(hubUrl(this.name), token, this.rules);
     const whileCurrent =
       <Args extends unknown[]>(act: (...args: Args) => void) =>

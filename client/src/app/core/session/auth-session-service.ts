@@ -10,6 +10,7 @@ import { within } from '../within';
 import { type AuthMessage, AuthTabSignal } from './auth-tab-signal';
 import { withTabLock } from './tab-lock';
 import { IdentityApi } from './identity-api';
+import { CurrentSession } from './current-session';
 import { KeptUser } from './kept-user';
 import { legacyTokens } from './legacy-tokens';
 import { OwedSignOut } from './owed-sign-out';
@@ -36,6 +37,8 @@ export class AuthSessionService {
   private readonly api = inject(IdentityApi);
   private readonly store = inject(TOKEN_STORE);
   private readonly hooks = inject(SignOutHooks);
+  /** What was asked for before its end is not applied after. */
+  private readonly current = inject(CurrentSession);
   private readonly analytics = inject(AnalyticsService);
   private readonly router = inject(Router);
   private readonly reloadPage = inject(RELOAD_PAGE);
@@ -59,8 +62,6 @@ export class AuthSessionService {
   private expiresAt = 0;
   private inFlight: Promise<RefreshOutcome> | null = null;
   private awaitingSignupVerification = false;
-  /** Raised whenever a session begins or ends: what was asked for before is not applied after. */
-  private epoch = 0;
   private tabs?: AuthTabSignal;
   private started = false;
 
@@ -144,23 +145,35 @@ export class AuthSessionService {
     return this.accessToken;
   }
 
-  /** False when there is no good token to be had now. Never refreshes while nobody is signed in. */
+  /** Never while nobody is signed in. */
+  needsRefresh(): boolean {
+    return this.isAuthenticated() && (!this.accessToken || this.expiresAt - Date.now() <= STALE_MARGIN);
+  }
+
+  /** False when there is no good token to be had now. */
   async ensureFreshToken(): Promise<boolean> {
-    if (!this.isAuthenticated() || !this.accessTokenIsStale()) return true;
-    return (await this.refreshOutcome()) === 'ok';
+    return !this.needsRefresh() || (await this.refreshOutcome()) === 'ok';
   }
 
   /** For live connections: a token that is good now, or an empty text. */
   async accessTokenFresh(): Promise<string> {
+    const { signal } = this.current;
     await this.ensureFreshToken();
-    return this.accessToken ?? '';
+    return (!signal.aborted && this.accessToken) || '';
   }
 
-  /** Renews the session. All who ask while it is being renewed share the answer. */
+  /**
+   * Renews the session. All who ask while it is being renewed share the answer. Nobody waits any longer once the
+   * session is over: a late answer says nothing about the next one.
+   */
   refreshOutcome(): Promise<RefreshOutcome> {
     if (this.inFlight) return this.inFlight;
-    const { epoch } = this; // as of now: the lock may be long in coming
-    const refresh = withTabLock('ketavo-auth-refresh', () => this.refresh(epoch)).finally(() => {
+    const { signal } = this.current; // as of now: the lock may be long in coming
+    const refresh = new Promise<RefreshOutcome>(resolve => {
+      signal.addEventListener('abort', () => resolve('network'), { once: true });
+      const request = () => this.requestRefresh(signal).catch(refreshOutcomeOf);
+      void withTabLock('ketavo-auth-refresh', request).then(resolve);
+    }).finally(() => {
       if (this.inFlight === refresh) this.inFlight = null;
     });
     return (this.inFlight = refresh);
@@ -193,11 +206,12 @@ export class AuthSessionService {
 
   private async startSession(payload: SessionPayload) {
     this.makeRoomFor(payload.user);
-    const epoch = this.supersede();
+    this.supersede();
+    const { signal } = this.current;
     this.owedSignOut.settle();
     legacyTokens.remove();
     await this.apply(payload);
-    if (epoch === this.epoch) this.tabs?.post('signin');
+    if (!signal.aborted) this.tabs?.post('signin');
     return payload;
   }
 
@@ -221,23 +235,16 @@ export class AuthSessionService {
     return true;
   }
 
-  private async refresh(epoch: number): Promise<RefreshOutcome> {
-    const outcome = await this.requestRefresh(epoch).catch(refreshOutcomeOf);
-    if (outcome === 'ok' || epoch === this.epoch) return outcome;
-    // Too late to say anything about a session that began meanwhile.
-    return this.isAuthenticated() ? 'network' : 'unauthorized';
-  }
-
-  private async requestRefresh(epoch: number): Promise<RefreshOutcome> {
-    if (epoch !== this.epoch) return 'unauthorized';
+  private async requestRefresh(signal: AbortSignal): Promise<RefreshOutcome> {
+    if (signal.aborted) return 'unauthorized';
     if (this.owedSignOut.stands()) return (await this.logoutByCookie()) ? 'unauthorized' : 'network';
 
     const legacy = legacyTokens.readRefreshToken();
     const token = legacy ?? (await this.store.get());
-    if (epoch !== this.epoch || (!token && this.store.mode === 'body')) return 'unauthorized';
+    if (signal.aborted || (!token && this.store.mode === 'body')) return 'unauthorized';
 
     const outcome = await firstValueFrom(this.api.refresh(token)).then(async payload => {
-      if (epoch !== this.epoch) return 'unauthorized';
+      if (signal.aborted) return 'unauthorized';
       const isOther = this.makeRoomFor(payload.user); // all tabs share one cookie
       await this.apply(payload);
       if (isOther && this.started) this.reloadPage(); // the screens still show the other's things
@@ -322,19 +329,15 @@ export class AuthSessionService {
     this._state.set('signedOut');
   }
 
-  private supersede(): number {
+  private supersede() {
     this.inFlight = null;
-    return ++this.epoch;
+    this.current.replace();
   }
 
   private finishMigration(result: 'success' | 'failed' | 'not_needed') {
     legacyTokens.remove();
     legacyTokens.markMigrated();
     this.analytics.track(AnalyticsEvent.TokenMigration, { [AnalyticsTag.Result]: result });
-  }
-
-  private accessTokenIsStale(): boolean {
-    return !this.accessToken || this.expiresAt - Date.now() <= STALE_MARGIN;
   }
 
   private openSignIn(): Promise<boolean> {
