@@ -51,7 +51,14 @@ export interface StudySession {
 }
 
 export const SessionStart = z
-  .object({ subjectId: z.string().max(64).optional(), subjectName: subjectName.optional() })
+  .object({
+    subjectId: z.string().max(64).optional(),
+    subjectName: subjectName.optional(),
+    /** The study room in which it takes place. */
+    roomId: z.uuid().optional(),
+    /** Studied already, while the server could not be reached. */
+    secondsBefore: z.number().min(0).optional(),
+  })
   .default({});
 export type SessionStart = z.infer<typeof SessionStart>;
 

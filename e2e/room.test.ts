@@ -160,22 +160,12 @@ test('what is said while the live connection is on its way is not missed', async
   await expect(page.getByRole('list', { name: 'پیام‌ها' })).toContainText('امید کریمی');
 });
 
-/** The server knows that somebody is there. Only from then on study counts for the room; the page shows it sooner. */
-async function isJoined({ request }: Page, { headers }: Student, id: string) {
-  const countOnline = async () => {
-    const reply = await request.get(`/api/v1/rooms/${id}`, { headers });
-    return ((await reply.json()) as { data: RoomSummary }).data.onlineCount;
-  };
-  await expect.poll(countOnline).toBe(1);
-}
-
 /** Studies for ten minutes in a room of their own. */
 async function studyInRoom(page: Page) {
   await setTime(page, noon);
   const student = await signUp(page);
   const { id } = await createRoom(page, student);
   await page.goto(`/rooms/${id}`);
-  await isJoined(page, student, id);
   const opened = page.waitForResponse(reply => reply.url().endsWith('/study/sessions/start'));
   await button(page, 'شروع مطالعه در اتاق').click();
   await opened;
@@ -183,6 +173,17 @@ async function studyInRoom(page: Page) {
   await expect(page.getByRole('timer')).toContainText('۰۰:۱۰:');
   return { address: `/rooms/${id}`, studied: () => studiedSeconds(page, student) };
 }
+
+test('study in a room begins at once while the live connection hangs, and counts for the room', async ({
+  page,
+}) => {
+  await page.route('**/hubs/study-room/negotiate*', () => {}); // never answered
+  const { address } = await studyInRoom(page);
+  await button(page, 'خروج').click();
+  await passMinutes(page, 5);
+  await page.goto(address);
+  await expect(member(page, 'سارا')).toContainText('۱۰ دقیقه');
+});
 
 test('what was studied before a tab was closed counts once', async ({ page, context }) => {
   const { address, studied } = await studyInRoom(page);

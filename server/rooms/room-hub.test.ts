@@ -176,41 +176,23 @@ test('whoever has a room open is told when it is edited, or has other members or
   }
 });
 
-test('what is studied in a room counts for it, once', async () => {
+test('what is studied in a room counts for it, once, and nothing else does', async () => {
   let now = new Date('2026-03-10T08:00Z');
   const { signUp, sql } = await startServer(undefined, () => now);
   const [sara, omid] = [await signUp(), await signUp()];
   const [id, other] = [await newRoom(sara), await newRoom(omid)];
-  const start = async () => (await sara.post<StudySession>('/study/sessions/start', {})).data!.id;
-  const minutes = async () => {
-    const { items } = (await sara.get<RoomMemberPage>(`/rooms/${id}/members`)).data!;
-    return items[0]!.studyMinutes;
+  await enter(await listen(sara), id);
+  /** For half an hour. */
+  const study = async (start: object) => {
+    const { data } = await sara.post<StudySession>('/study/sessions/start', start);
+    now = new Date(now.getTime() + 30 * 60_000);
+    for (let tries = 0; tries < 2; tries++) await sara.put(`/study/sessions/${data!.id}/end`, {});
   };
-  const elsewhere = await start();
-  now = new Date('2026-03-10T08:30Z');
-  await sara.put(`/study/sessions/${elsewhere}/end`, {});
-
-  const hub = await listen(sara);
-  await sara.post(`/rooms/${other}/join`, {});
-  for (const [i, room] of [id, other, id].entries()) {
-    now = new Date(Date.parse('2026-03-10T08:30Z') + i - 2);
-    await enter(hub, room); // she studies where she came last
-  }
-  const here = await start();
-  await hub.stop(); // the record goes on without a connection
-  now = new Date('2026-03-10T09:30Z');
-  await sara.put(`/study/sessions/${here}/end`, {});
-  await sara.put(`/study/sessions/${here}/end`, {});
-  expect(await minutes()).toBe(60);
-
-  // The connection came late.
-  await start();
-  const late = await listen(sara);
-  await enter(late, id);
-  now = new Date('2026-03-10T09:50Z');
-  const { activeSession } = (await sara.get<{ activeSession: StudySession }>('/study/stats/today')).data!;
-  await sara.put(`/study/sessions/${activeSession.id}/end`, {});
-  expect(await minutes()).toBe(80);
+  await study({ roomId: id, secondsBefore: 600 }); // the server could not be reached before
+  await study({}); // elsewhere, with the room open
+  await study({ roomId: other }); // which she is no member of
+  const { items } = (await sara.get<RoomMemberPage>(`/rooms/${id}/members`)).data!;
+  expect(items[0]!.studyMinutes).toBe(40);
   const ranking = await listMostStudied(sql, { period: 'week', limit: 10 }, now);
-  expect(ranking).toEqual([{ roomId: id, title: 'ریاضی', memberCount: 1, minutes: 80 }]);
+  expect(ranking).toEqual([{ roomId: id, title: 'ریاضی', memberCount: 1, minutes: 40 }]);
 });

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import * as z from 'zod';
-import type { Query, Sql } from '../core/database';
+import type { Sql } from '../core/database';
 import { method, type HubConnection, type HubRules } from '../core/hub-connection';
 import type { JobHandler } from '../core/jobs';
 import { Refusal } from '../core/refusal';
@@ -12,8 +12,6 @@ import { chatOf, countOnline, roomsOpenOn, settlePresence } from './presence';
 const SILENCE_MS = 90_000;
 const LOOK_EVERY = 30_000;
 const BATCH = 200;
-/** A session that began while the live connection was still on its way belongs to the room that it was for. */
-const LATE_MS = 10 * 60_000;
 
 /**
  * Who has which room open. Members are present there; visitors of a public room only watch. Each user hears what
@@ -71,7 +69,6 @@ class Rooms {
       if (standing.role) {
         connection.join(chatOf(roomId));
         await settlePresence(tx, roomId, userId, now);
-        await placeSession(tx, userId, roomId, now);
       }
       return countOnline(tx, roomId);
     });
@@ -113,17 +110,6 @@ class Rooms {
       await settlePresence(tx, roomId, userId, this.now());
     });
   }
-}
-
-/** One that begins later finds its room by itself. */
-async function placeSession(tx: Query, userId: string, roomId: string, now: Date) {
-  await tx`
-    insert into rooms.sessions
-    select id, ${roomId}::uuid from study.sessions
-    where user_id = ${userId} and duration_seconds is null and subject_name is null
-      and started_at > ${new Date(now.getTime() - LATE_MS)}
-    order by started_at desc limit 1
-    on conflict do nothing`;
 }
 
 /** Lets go of those whose server process died, or whose connections the database has forgotten. */

@@ -1,5 +1,5 @@
 import * as z from 'zod';
-import type { RoomCursorPage, RoomListQuery, RoomSort, RoomSummary } from '#contract/rooms';
+import type { RoomCursorPage, RoomListQuery, RoomPresence, RoomSort, RoomSummary } from '#contract/rooms';
 import { MOST_CROWDED } from '#contract/rules/room';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
@@ -50,7 +50,7 @@ export async function listRooms(
       ${
         mine
           ? sql`and id in (select room_id from rooms.members where user_id = ${userId})`
-          : sql`and (is_public or id in (select room_id from rooms.members where user_id = ${userId}))`
+          : sql`and ${isListedFor(sql, userId)}`
       }
       ${hasCapacity ? sql`and member_count < capacity` : nothing}
       ${voiceEnabled ? sql`and voice_enabled` : nothing}
@@ -69,9 +69,14 @@ export async function listRooms(
   return { items, nextCursor: rows.length > limit ? writeCursor([sort, ...last]) : null };
 }
 
-export async function listMostCrowded(sql: Query, userId: string): Promise<RoomSummary[]> {
-  return (await listRooms(sql, userId, { sort: 'popular', limit: MOST_CROWDED })).items;
+export async function listMostCrowded(sql: Query, userId: string): Promise<RoomPresence[]> {
+  return sql<RoomPresence[]>`
+    select online_count from rooms.rooms where closed_at is null and ${isListedFor(sql, userId)}
+    order by online_count desc, member_count desc, id desc limit ${MOST_CROWDED}`;
 }
+
+const isListedFor = (sql: Query, userId: string) =>
+  sql`(is_public or id in (select room_id from rooms.members where user_id = ${userId}))`;
 
 const listed = (sql: Query, values: unknown[]) =>
   values.map((value, i) => (i ? sql`, ${value as string}` : sql`${value as string}`));

@@ -2,6 +2,7 @@ import { HOUR_MS, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-
 import type { SessionEnd, SessionStart, StudySession } from '#contract/study';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
+import { placeSession } from '../rooms/session-rooms';
 import { changeStudy } from './ledger';
 import { findSubject } from './subjects';
 
@@ -30,12 +31,21 @@ function toSession({ id, subjectName, startedAt, durationSeconds, xpEarned }: Ro
 }
 
 /** An older session stays open: its device may have lost it, and ends it when it comes back. */
-export async function startSession(sql: Query, userId: string, start: SessionStart, now: Date) {
-  const subjectName = start.subjectName || findSubject(start.subjectId)?.name || null;
-  const [row] = await sql<[Row]>`
-    insert into study.sessions (user_id, subject_name, started_at) values (${userId}, ${subjectName}, ${now})
-    returning *`;
-  return toSession(row);
+export async function startSession(
+  sql: Sql,
+  userId: string,
+  { subjectId, roomId, secondsBefore = 0, ...start }: SessionStart,
+  now: Date,
+) {
+  const subjectName = start.subjectName || findSubject(subjectId)?.name || null;
+  const startedAt = new Date(now.getTime() - Math.min(secondsBefore, LONGEST_SECONDS) * 1000);
+  return sql.begin(async tx => {
+    const [row] = await tx<[Row]>`
+      insert into study.sessions (user_id, subject_name, started_at) values (${userId}, ${subjectName}, ${startedAt})
+      returning *`;
+    if (roomId) await placeSession(tx, { sessionId: row.id, userId, roomId }, now);
+    return toSession(row);
+  });
 }
 
 /** Ends a session once; who ends it again gets the same answer. */

@@ -1,28 +1,39 @@
-import { Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { inject, Injectable } from '@angular/core';
+import { type MonoTypeOperatorFunction, type Observable, tap } from 'rxjs';
 import type { PresetCatalogue, RoomMessage, RoomMessagePage } from '#contract/room-chat';
 import type {
+  DailyRoomStatus,
   ReportCategory,
   RoomCursorPage,
   RoomDetail,
   RoomEditRequest,
   RoomEndpoints,
+  RoomInvitation,
   RoomInviteCode,
   RoomListQuery,
   RoomMemberPage,
   RoomModerationRequest,
   RoomOptions,
+  RoomPresence,
   RoomReportRequest,
 } from '#contract/rooms';
+import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
+import { AnalyticsService } from '#app/core/analytics/analytics-service';
 import { serverApi } from '#app/core/api/server-api';
 import type { RoomFilter } from './room-filter';
 
 const SHORTEST_SEARCH = 2;
 
-/** What the screens of the rooms ask the server. Every failure, a refusal included, comes as an error. */
+/** All that is asked about study rooms, and what analytics hears of it. Every failure comes as an error. */
 @Injectable({ providedIn: 'root' })
 export class RoomsApi {
   private readonly ask = serverApi<RoomEndpoints>();
+  private readonly analytics = inject(AnalyticsService);
+
+  /** The most crowded ones. */
+  getRooms(): Observable<RoomPresence[]> {
+    return this.ask('GET /rooms');
+  }
 
   listRooms(filter: RoomFilter, cursor: string | null, limit: number): Observable<RoomCursorPage> {
     return this.ask('GET /rooms/v2', { query: queryOf(filter, cursor, limit) });
@@ -41,7 +52,8 @@ export class RoomsApi {
   }
 
   createRoom(body: RoomEditRequest): Observable<unknown> {
-    return this.ask('POST /rooms', { body });
+    const source = body.isPublic ? 'public' : 'private';
+    return this.ask('POST /rooms', { body }).pipe(this.report(AnalyticsEvent.RoomCreated, { source }));
   }
 
   updateRoom(id: string, body: RoomEditRequest): Observable<unknown> {
@@ -49,11 +61,13 @@ export class RoomsApi {
   }
 
   joinRoom(id: string): Observable<unknown> {
-    return this.ask('POST /rooms/:id/join', { path: { id }, body: {} });
+    return this.ask('POST /rooms/:id/join', { path: { id }, body: {} }).pipe(
+      this.report(AnalyticsEvent.RoomJoined, { source: 'list' }),
+    );
   }
 
   leaveRoom(id: string): Observable<unknown> {
-    return this.ask('DELETE /rooms/:id/leave', { path: { id } });
+    return this.ask('DELETE /rooms/:id/leave', { path: { id } }).pipe(this.report(AnalyticsEvent.RoomLeft));
   }
 
   generateInviteLink(id: string): Observable<RoomInviteCode> {
@@ -61,7 +75,26 @@ export class RoomsApi {
   }
 
   joinViaCode(code: string): Observable<unknown> {
-    return this.ask('POST /rooms/join-link/:code', { path: { code }, body: {} });
+    return this.ask('POST /rooms/join-link/:code', { path: { code }, body: {} }).pipe(
+      this.report(AnalyticsEvent.RoomInviteUsed),
+      this.report(AnalyticsEvent.RoomJoined, { source: 'invite_link' }),
+    );
+  }
+
+  getMyInvitations(): Observable<RoomInvitation[]> {
+    return this.ask('GET /rooms/invitations');
+  }
+
+  getDailyRoomStatus(): Observable<DailyRoomStatus> {
+    return this.ask('GET /rooms/daily/status');
+  }
+
+  joinDailyRoom(): Observable<unknown> {
+    return this.ask('POST /rooms/daily/join', { body: {} }).pipe(this.report(AnalyticsEvent.DailyRoomJoined));
+  }
+
+  leaveDailyRoom(): Observable<unknown> {
+    return this.ask('POST /rooms/daily/leave', { body: {} });
   }
 
   getPresets(id: string): Observable<PresetCatalogue> {
@@ -87,6 +120,10 @@ export class RoomsApi {
 
   moderateMember(id: string, userId: string, body: RoomModerationRequest): Observable<unknown> {
     return this.ask('POST /rooms/:id/members/:userId/moderate', { path: { id, userId }, body });
+  }
+
+  private report<T>(event: AnalyticsEvent, tags?: { source: string }): MonoTypeOperatorFunction<T> {
+    return tap(() => this.analytics.track(event, tags));
   }
 }
 

@@ -1,22 +1,13 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { type MonoTypeOperatorFunction, type Observable, Subject, tap } from 'rxjs';
+import { Subject } from 'rxjs';
 import type { RoomMessage } from '#contract/room-chat';
 import type {
-  DailyRoomStatus,
   RoomAccessReason,
-  RoomEditRequest,
-  RoomEndpoints,
   RoomHubEvents,
   RoomHubMethods,
   RoomInvitation,
-  RoomInviteCode,
-  RoomMemberPage,
   RoomRole,
-  RoomSummary,
 } from '#contract/rooms';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
-import { serverApi } from '#app/core/api/server-api';
 import { LiveHub } from '#app/core/live/live-hub';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
@@ -27,13 +18,11 @@ const HEARTBEAT_MS = 30_000;
 type Methods<List> = { [Name in keyof List]: (...args: Extract<List[Name], unknown[]>) => void };
 
 /**
- * The live connection to the study rooms, and the older requests about them. One room at a time is the active one:
- * whoever enters last owns it, and it is joined again whenever the connection comes back.
+ * The live connection to the study rooms. One room at a time is the active one: whoever enters last owns it, and it is
+ * joined again whenever the connection comes back.
  */
 @Injectable({ providedIn: 'root' })
 export class StudyRoomClient {
-  private readonly ask = serverApi<RoomEndpoints>();
-  private readonly analytics = inject(AnalyticsService);
   private readonly session = inject(AuthSessionService);
   private readonly hub = new LiveHub<Methods<RoomHubEvents>, RoomHubMethods>('study-room', {
     serverTimeout: 120_000,
@@ -153,87 +142,5 @@ export class StudyRoomClient {
       () => true,
       () => false,
     );
-  }
-
-  getRooms(): Observable<RoomSummary[]> {
-    return this.ask('GET /rooms');
-  }
-
-  createRoom(body: RoomEditRequest): Observable<unknown> {
-    const source = body.isPublic ? 'public' : 'private';
-    return this.ask('POST /rooms', { body }).pipe(this.report(AnalyticsEvent.RoomCreated, { source }));
-  }
-
-  joinRoom(id: string): Observable<unknown> {
-    return this.ask('POST /rooms/:id/join', { path: { id }, body: {} }).pipe(
-      this.report(AnalyticsEvent.RoomJoined, { source: 'list' }),
-    );
-  }
-
-  leaveRoom(id: string): Observable<unknown> {
-    return this.ask('DELETE /rooms/:id/leave', { path: { id } }).pipe(this.report(AnalyticsEvent.RoomLeft));
-  }
-
-  closeRoom(id: string): Observable<unknown> {
-    return this.ask('DELETE /rooms/:id', { path: { id } });
-  }
-
-  getRoomMembers(id: string, cursor: string | null = null, limit = 100): Observable<RoomMemberPage> {
-    return this.ask('GET /rooms/:id/members', { path: { id }, query: { limit, ...(cursor && { cursor }) } });
-  }
-
-  kickMember(id: string, userId: string): Observable<unknown> {
-    return this.ask('DELETE /rooms/:id/members/:userId', { path: { id, userId } });
-  }
-
-  getInviteLink(id: string): Observable<RoomInviteCode> {
-    return this.ask('GET /rooms/:id/invite-link', { path: { id } });
-  }
-
-  generateInviteLink(id: string): Observable<RoomInviteCode> {
-    return this.ask('POST /rooms/:id/invite-link', { path: { id }, body: {} });
-  }
-
-  joinViaInviteLink(code: string): Observable<unknown> {
-    return this.ask('POST /rooms/join-link/:code', { path: { code }, body: {} }).pipe(
-      this.report(AnalyticsEvent.RoomInviteUsed),
-      this.report(AnalyticsEvent.RoomJoined, { source: 'invite_link' }),
-    );
-  }
-
-  getMyInvitations(): Observable<RoomInvitation[]> {
-    return this.ask('GET /rooms/invitations');
-  }
-
-  sendUserInvitation(id: string, userId: string): Observable<unknown> {
-    return this.ask('POST /rooms/:id/invite/:userId', { path: { id, userId }, body: {} });
-  }
-
-  acceptInvitation(id: string): Observable<unknown> {
-    return this.ask('PUT /rooms/invitations/:id/accept', { path: { id }, body: {} });
-  }
-
-  declineInvitation(id: string): Observable<unknown> {
-    return this.ask('PUT /rooms/invitations/:id/decline', { path: { id }, body: {} });
-  }
-
-  getDailyRoomStatus(): Observable<DailyRoomStatus> {
-    return this.ask('GET /rooms/daily/status');
-  }
-
-  joinDailyRoom(): Observable<unknown> {
-    return this.ask('POST /rooms/daily/join', { body: {} }).pipe(this.report(AnalyticsEvent.DailyRoomJoined));
-  }
-
-  leaveDailyRoom(): Observable<unknown> {
-    return this.ask('POST /rooms/daily/leave', { body: {} });
-  }
-
-  getDailyParticipants(page = 1, pageSize = 20): Observable<unknown> {
-    return this.ask('GET /rooms/daily/participants', { query: { page, pageSize } });
-  }
-
-  private report<T>(event: AnalyticsEvent, tags?: { source: string }): MonoTypeOperatorFunction<T> {
-    return tap(() => this.analytics.track(event, tags));
   }
 }

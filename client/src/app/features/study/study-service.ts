@@ -3,6 +3,7 @@ import { defer, type Observable, tap } from 'rxjs';
 import type {
   Activity,
   ActivityRequest,
+  SessionStart,
   StudyCalendarMonth,
   StudyEndpoints,
   StudySession,
@@ -55,9 +56,18 @@ export class StudyService {
   }
 
   startSession(subjectId?: string, subjectName?: string): Observable<StudySession> {
-    return this.ask('POST /study/sessions/start', { body: { subjectId, subjectName } }).pipe(
+    return this.openSession({ subjectId, subjectName });
+  }
+
+  /** The time counts for the room too, also what has passed before the server could be reached. */
+  startRoomSession(roomId: string, secondsBefore: number): Observable<StudySession> {
+    return this.openSession({ roomId, secondsBefore });
+  }
+
+  private openSession(body: SessionStart): Observable<StudySession> {
+    return this.ask('POST /study/sessions/start', { body }).pipe(
       tap(session => {
-        const subject = session.subjectName || subjectName || 'none';
+        const subject = session.subjectName || body.subjectName || 'none';
         this.analytics.track(AnalyticsEvent.StudySessionStarted, { subject });
       }),
     );

@@ -5,6 +5,8 @@ import { StudyRoomClient } from '#app/features/rooms/study-room-client';
 
 /** The last one repeats. */
 const RETRIES_MS = [3000, 6000, 12_000, 30_000];
+/** A first connection may take so many tries before it counts as missing. */
+const QUIET_TRIES = 2;
 
 /** Keeps a room joined on the live connection for as long as its page is open. The page provides it. */
 @Injectable()
@@ -46,7 +48,7 @@ export class LiveRoom implements OnDestroy {
     // Entered before there is a connection, the room catches up once there is one.
     const joined = await this.client.enterRoom(roomId);
     if (this.roomId !== roomId) return;
-    this.joined.set(joined);
+    this.joined.set(joined || this.failures < QUIET_TRIES);
     if (joined) {
       this.failures = 0;
       return;

@@ -85,7 +85,6 @@ export class RoomDetailPage {
   /** Empty when the address holds none. */
   protected readonly roomId = readRoomId();
   protected readonly sheet = signal<'invite' | 'edit' | null>(null);
-  /** A join or the start of a session is under way. */
   protected readonly entering = signal(false);
   protected readonly voiceEntering = signal(false);
   protected readonly joinAsk = signal<RoomSummary | null>(null);
@@ -158,7 +157,7 @@ export class RoomDetailPage {
     if (!this.state.isMember()) this.joinAsk.set(room);
     else if (this.inSession()) this.session.restore();
     else if (this.session.isActive()) this.switchAsk.set(true);
-    else void this.enter();
+    else this.enter();
   }
 
   protected join(roomId: string) {
@@ -180,34 +179,24 @@ export class RoomDetailPage {
   }
 
   /** Starts to study here. */
-  protected async enter() {
+  protected enter() {
     const room = this.state.room();
-    if (!room) return this.entering.set(false);
-    this.entering.set(true);
-    const { id, displayTitle, displayDescription, description, capacity, isPublic, hostUserId } = room;
-    try {
-      await this.session.enter({
-        id,
-        title: displayTitle,
-        description: displayDescription || description,
-        capacity,
-        isPublic,
-        hostUserId,
-        memberCount: room.memberCount,
-        onlineCount: this.state.onlineCount(),
-        isMine: this.state.isMember(),
-      });
-      this.entering.set(false);
-      this.announcement.set('جلسه مطالعه شروع شد');
-    } catch {
-      this.fail('ورود به اتاق انجام نشد', TRY_AGAIN);
-    }
+    if (!room) return;
+    const { displayTitle, displayDescription, description } = room;
+    this.session.enter({
+      ...room,
+      title: displayTitle,
+      description: displayDescription || description,
+      onlineCount: this.state.onlineCount(),
+      isMine: this.state.isMember(),
+    });
+    this.announcement.set('جلسه مطالعه شروع شد');
   }
 
   protected switchRoom() {
     this.switchAsk.set(false);
     this.session.exit();
-    void this.enter();
+    this.enter();
   }
 
   /** Ends the membership. */

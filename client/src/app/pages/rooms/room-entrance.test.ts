@@ -4,18 +4,22 @@ import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { EMPTY } from 'rxjs';
-import { afterEach, expect, it, vi } from 'vitest';
-import type { RoomSummary } from '#contract/rooms';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { DailyRoomStatus, RoomSummary } from '#contract/rooms';
+import { RoomListState } from '#app/features/rooms/room-list-state';
 import { RoomEntrance } from './room-entrance';
 
 afterEach(() => void vi.useRealTimers());
 
-it.each([
-  ['opens a joined room', false, 1],
-  ['leads nowhere once the list was left', true, 0],
-])('%s', async (_, isLeft, openings) => {
-  vi.useFakeTimers();
-  const navigate = vi.fn(async () => true);
+const navigate = vi.fn(async () => true);
+let http: HttpTestingController;
+const answer = (path: string, data: unknown = null) => {
+  TestBed.tick();
+  http.expectOne(({ url }) => new RegExp(`/rooms${path}$`).test(url)).flush({ success: true, data });
+};
+
+beforeEach(() => {
+  navigate.mockClear();
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
@@ -23,11 +27,28 @@ it.each([
       { provide: Router, useValue: { navigate, events: EMPTY } },
     ],
   });
+  http = TestBed.inject(HttpTestingController);
+});
+
+it.each([
+  ['opens a joined room', false, 1],
+  ['leads nowhere once the list was left', true, 0],
+])('%s', async (_, isLeft, openings) => {
+  vi.useFakeTimers();
   const page = createEnvironmentInjector([RoomEntrance], TestBed.inject(EnvironmentInjector));
   page.get(RoomEntrance).joinOrOpen({ id: 'a', memberCount: 1, isMine: false } as RoomSummary);
   if (isLeft) page.destroy();
-  const http = TestBed.inject(HttpTestingController);
-  http.expectOne(({ url }) => url.endsWith('/rooms/a/join')).flush({ success: true });
+  answer('/a/join');
   await vi.advanceTimersByTimeAsync(1_000);
   expect(navigate).toHaveBeenCalledTimes(openings);
+});
+
+it('shows in the list that the student is now a member of the daily room', () => {
+  const list = TestBed.inject(RoomListState);
+  list.ensureLoaded();
+  answer('/v2.*', { items: [{ id: 'daily', isMine: false }], nextCursor: null });
+  TestBed.runInInjectionContext(() => new RoomEntrance()).enterDaily({ roomId: 'daily' } as DailyRoomStatus);
+  answer('/daily/join');
+  answer('/daily', { room: { id: 'daily', isMine: true } });
+  expect(list.items()[0]?.isMine).toBe(true);
 });

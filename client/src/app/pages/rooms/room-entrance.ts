@@ -7,7 +7,6 @@ import { NotificationCenterService } from '#app/core/notifications/notification-
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { RoomListState } from '#app/features/rooms/room-list-state';
 import { RoomsApi } from '#app/features/rooms/rooms-api';
-import { StudyRoomClient } from '#app/features/rooms/study-room-client';
 import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 
 const OFFLINE = 'اینترنت وصل نیست. اتصال را بررسی کنید و دوباره امتحان کنید.';
@@ -22,7 +21,6 @@ const errorText = (failure: unknown) => (isNetworkError(failure) ? OFFLINE : err
 @Injectable()
 export class RoomEntrance {
   private readonly api = inject(RoomsApi);
-  private readonly client = inject(StudyRoomClient);
   private readonly list = inject(RoomListState);
   private readonly notifications = inject(NotificationCenterService);
   private readonly phone = inject(NativeBridgeService);
@@ -58,7 +56,7 @@ export class RoomEntrance {
   enterDaily({ roomId }: DailyRoomStatus) {
     if (!roomId || this.busyRoomId()) return;
     this._busyRoomId.set('daily');
-    this.client
+    this.api
       .joinDailyRoom()
       .pipe(
         // Whoever was refused still gets to see the room, and why.
@@ -66,7 +64,10 @@ export class RoomEntrance {
         switchMap(() => this.api.getRoom(roomId)),
       )
       .subscribe({
-        next: ({ room }) => void this.open(room),
+        next: ({ room }) => {
+          this.list.patchRoom(roomId, room); // the student is a member now
+          void this.open(room);
+        },
         error: (failure: unknown) => this.fail('ورود انجام نشد', errorText(failure)),
       });
   }

@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import type { DailyRoomStatus } from '#contract/rooms';
+import { loading } from '#app/core/api/loading';
 import { readCode } from '#app/core/navigation/invite-guards';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
@@ -20,6 +20,7 @@ import { PresenceService } from '#app/features/rooms/presence/presence-service';
 import { faNumber } from '#app/features/rooms/room-display';
 import { defaultRoomFilter } from '#app/features/rooms/room-filter';
 import { RoomListState } from '#app/features/rooms/room-list-state';
+import { RoomsApi } from '#app/features/rooms/rooms-api';
 import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
 import { StudyRoomClient } from '#app/features/rooms/study-room-client';
 import { foldPersianText } from '#app/shared/persian/search-text';
@@ -48,6 +49,7 @@ const LONGEST_CODE = 24;
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RoomsListPage implements OnInit {
+  private readonly api = inject(RoomsApi);
   private readonly client = inject(StudyRoomClient);
   private readonly session = inject(ActiveRoomSession);
   private readonly presence = inject(PresenceService);
@@ -65,9 +67,12 @@ export class RoomsListPage implements OnInit {
   protected readonly sheet = signal<'create' | 'code' | 'filter' | null>(null);
   /** From the address. */
   protected readonly joinCode = signal<string | null>(null);
-  /** undefined until the server has answered */
-  protected readonly daily = signal<DailyRoomStatus | null | undefined>(undefined);
-  protected readonly invitations = signal(0);
+  protected readonly daily = loading({ ask: () => this.api.getDailyRoomStatus() });
+  private readonly invited = loading({
+    ask: () => this.api.getMyInvitations(),
+    reloadOn: this.client.invitationReceived$,
+  });
+  protected readonly invitations = computed(() => this.invited.data()?.length ?? 0);
   protected readonly notice = signal<string | null>(null);
   protected readonly studying = computed(() => this.presence.presence()?.studying ?? 0);
 
@@ -125,15 +130,7 @@ export class RoomsListPage implements OnInit {
       .pipe(takeUntilDestroyed(this.destroy))
       .subscribe(query => this.openLink(query.get('join')));
     this.list.ensureLoaded();
-    const ignore = { error: () => undefined };
-    this.client.getDailyRoomStatus().subscribe({
-      next: daily => this.daily.set(daily),
-      error: () => this.daily.set(null),
-    });
-    this.client
-      .getMyInvitations()
-      .subscribe({ next: invitations => this.invitations.set(invitations.length), ...ignore });
-    void this.client.connectHub().catch(() => undefined);
+    void this.client.connectHub();
 
     this.session.pageAttached.set(true);
     const release = this.presence.watch();

@@ -6,6 +6,7 @@ import { NotificationCenterService } from '#app/core/notifications/notification-
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { StudyService } from '#app/features/study/study-service';
+import { RoomsApi } from '../rooms-api';
 import { StudyRoomClient } from '../study-room-client';
 import { ActiveRoomSession, type RoomSessionRoom } from './active-room-session';
 import { RoomStudyRecords } from './room-study-records';
@@ -14,12 +15,12 @@ const room = { id: 'a', isMine: true, onlineCount: 1 } as RoomSessionRoom;
 const other = { ...room, id: 'b' };
 const member = (userId: string, isOnline = true) => ({ userId, fullName: userId, isOnline });
 
-let client: Record<string, unknown>;
-let starts: Subject<unknown>[];
+/** What the server was asked to start, to be answered by hand. */
+let starts: (Subject<unknown> & { asked: unknown })[];
 const ended = vi.fn<(id: string, seconds: number) => void>();
-const settle = vi.fn(async () => false);
+const settleRecords = vi.fn(async () => false);
 const toast = vi.fn();
-const enterRoom = vi.fn(async () => true);
+const enterRoom = vi.fn(() => new Promise(() => {})); // the live connection hangs
 const exitRoom = vi.fn();
 const user = signal<{ id: string } | null>(null);
 const disconnectHub = vi.fn();
@@ -32,6 +33,8 @@ const events = {
   missed$: new Subject<void>(),
 };
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+/** Lets what is loaded be asked for. */
+const settle = () => TestBed.tick();
 const startAnswer = { id: 'record' };
 
 beforeEach(() => {
@@ -39,34 +42,33 @@ beforeEach(() => {
   vi.clearAllMocks();
   starts = [];
   user.set({ id: 'sara' });
-  client = {
-    ...events,
-    connected: signal(true),
-    connectHub: async () => {},
-    enterRoom,
-    exitRoom,
-    disconnectHub,
+  const client = { ...events, connected: signal(true), enterRoom, exitRoom, disconnectHub };
+  const api = {
     leaveDailyRoom: () => EMPTY,
-    getRoomMembers: (_: string, cursor: string | null = null) =>
+    getMembers: (_: string, cursor: string | null) =>
       of(
         cursor
           ? { items: [member('omid'), member('mina', false)], hasMore: false, nextCursor: null }
           : { items: [member('sara')], hasMore: true, nextCursor: 'next' },
       ),
   };
-  const startSession = () => {
-    starts.push(new Subject());
+  const startRoomSession = (...asked: unknown[]) => {
+    starts.push(Object.assign(new Subject(), { asked }));
     return starts.at(-1);
   };
   TestBed.configureTestingModule({
     providers: [
+      { provide: RoomsApi, useValue: api },
       { provide: StudyRoomClient, useValue: client },
-      { provide: StudyService, useValue: { startSession } },
+      { provide: StudyService, useValue: { startRoomSession } },
       { provide: AuthSessionService, useValue: { user } },
       { provide: NotificationCenterService, useValue: { toast } },
       {
         provide: RoomStudyRecords,
-        useValue: { settle, keep: (id: string) => ({ count: () => {}, end: (s: number) => ended(id, s) }) },
+        useValue: {
+          settle: settleRecords,
+          keep: (id: string) => ({ count: () => {}, end: (s: number) => ended(id, s) }),
+        },
       },
     ],
   });
@@ -75,10 +77,12 @@ afterEach(() => void vi.useRealTimers());
 
 it('holds one room, with its clock by the wall and the people who are there', async () => {
   const session = TestBed.inject(ActiveRoomSession);
-  expect(await session.enter({ ...room, isMine: false })).toBe(false);
+  session.enter({ ...room, isMine: false });
   expect(session.isActive()).toBe(false);
-  expect(await session.enter(room)).toBe(true);
+  session.enter(room);
+  expect([session.isActive(), starts[0]?.asked]).toEqual([true, ['a', 0]]); // without a live connection
   starts[0]!.next(startAnswer);
+  settle();
   const people = () => session.members().map(({ userId }) => userId);
   expect(people()).toEqual(['sara', 'omid']);
   events.memberJoined$.next({ roomId: 'a', userId: 'omid', fullName: '' });
@@ -96,15 +100,15 @@ it('holds one room, with its clock by the wall and the people who are there', as
   await wait(1000);
   expect(session.timer()).toBe('01:00:01');
   session.minimize();
-  expect(await session.enter(room)).toBe(true);
+  session.enter(room);
   expect([session.minimized(), session.seconds(), starts.length]).toEqual([false, 3601, 1]);
-  await session.enter(other);
+  session.enter(other);
   expect([ended.mock.calls, session.room()!.id, session.seconds()]).toEqual([[['record', 3601]], 'b', 0]);
 });
 
 it('ends a record at once that was opened too late', async () => {
   const session = TestBed.inject(ActiveRoomSession);
-  await session.enter(room);
+  session.enter(room);
   await wait(20_000);
   session.exit();
   starts[0]!.next(startAnswer);
@@ -112,15 +116,22 @@ it('ends a record at once that was opened too late', async () => {
   expect(session.recordingFailed()).toBe(false);
 });
 
-it('tries once more to open a record, and says when that fails too', async () => {
+it('tries once more to open a record, says when that fails too, and counts all once there is a connection', async () => {
   const session = TestBed.inject(ActiveRoomSession);
-  await session.enter(room);
+  session.enter(room);
   starts[0]!.error(new Error());
   await wait(4000);
   expect([starts.length, session.recordingFailed()]).toEqual([2, false]);
   starts[1]!.error(new Error('refused'));
   await wait(60_000);
   expect([starts.length, session.recordingFailed(), session.isActive()]).toEqual([2, true, true]);
+
+  events.missed$.next();
+  events.missed$.next();
+  expect([starts.length, starts[2]!.asked]).toEqual([3, ['a', 64]]);
+  starts[2]!.next(startAnswer);
+  session.exit();
+  expect([session.recordingFailed(), ended.mock.calls]).toEqual([false, [['record', 64]]]);
 });
 
 it.each([
@@ -131,7 +142,7 @@ it.each([
   const session = TestBed.inject(ActiveRoomSession);
   session.pageAttached.set(attached);
   session.pageRoomId.set(pageRoomId);
-  await session.enter(room);
+  session.enter(room);
   session.exit();
   expect([exitRoom.mock.calls.length, disconnectHub.mock.calls.length]).toEqual([exits, disconnects]);
 });
@@ -142,23 +153,16 @@ it.each([
   ['the end of the room', () => events.roomClosed$.next({ roomId: 'a' })],
 ])('ends with %s', async (_, end) => {
   const session = TestBed.inject(ActiveRoomSession);
-  await session.enter(room);
+  session.enter(room);
   starts[0]!.next(startAnswer);
   end();
   expect([session.isActive(), ended.mock.calls.length]).toEqual([false, 1]);
 });
 
-it('begins nothing for who signed out while entering', async () => {
-  const session = TestBed.inject(ActiveRoomSession);
-  const entering = session.enter(room);
-  void TestBed.inject(SignOutHooks).run();
-  expect([await entering, session.isActive(), session.loading()]).toEqual([false, false, false]);
-});
-
 it('says so only when time of an earlier session was saved', async () => {
-  settle.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  settleRecords.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
   const session = TestBed.inject(ActiveRoomSession);
-  TestBed.tick();
+  settle();
   await wait(0);
   expect(toast).not.toHaveBeenCalled();
   await session.settleLeftover();
@@ -168,20 +172,20 @@ it('says so only when time of an earlier session was saved', async () => {
 it('settles what was left open for whoever signs in', () => {
   user.set(null);
   TestBed.inject(ActiveRoomSession);
-  TestBed.tick();
-  expect(settle).not.toHaveBeenCalled();
+  settle();
+  expect(settleRecords).not.toHaveBeenCalled();
   user.set({ id: 'sara' });
-  TestBed.tick();
-  expect(settle).toHaveBeenCalledTimes(1);
+  settle();
+  expect(settleRecords).toHaveBeenCalledTimes(1);
 });
 
 it('takes the live connection back from the page of another room', async () => {
   const session = TestBed.inject(ActiveRoomSession);
-  await session.enter(room);
+  session.enter(room);
   session.pageRoomId.set('b');
-  TestBed.tick();
+  settle();
   enterRoom.mockClear();
   session.pageRoomId.set(null);
-  TestBed.tick();
+  settle();
   expect(enterRoom.mock.calls).toEqual([['a']]);
 });

@@ -1,16 +1,19 @@
-import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { EMPTY, expand, reduce } from 'rxjs';
+import { computed, effect, inject, Injectable, linkedSignal, signal, untracked } from '@angular/core';
+import { EMPTY, expand, type Observable, reduce } from 'rxjs';
 import type { RoomMember, RoomMemberPage, RoomSummary } from '#contract/rooms';
 import { clockText } from '#contract/rules/digits';
+import { loading } from '#app/core/api/loading';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { StudyService } from '#app/features/study/study-service';
 import { faNumber } from '../room-display';
+import { RoomsApi } from '../rooms-api';
 import { StudyRoomClient } from '../study-room-client';
 import { type OpenRecord, RoomStudyRecords } from './room-study-records';
 
 const RETRY_MS = 4_000;
+const PAGE_SIZE = 100;
 const MOST_PAGES = 20;
 
 /** The room that the student studies in. `title` and `description` are those to show. */
@@ -35,6 +38,7 @@ export type RoomSessionMember = Pick<
 /** The one room at a time in which the student studies, with its clock, its people and its study record. */
 @Injectable({ providedIn: 'root' })
 export class ActiveRoomSession {
+  private readonly api = inject(RoomsApi);
   private readonly client = inject(StudyRoomClient);
   private readonly study = inject(StudyService);
   private readonly records = inject(RoomStudyRecords);
@@ -42,8 +46,12 @@ export class ActiveRoomSession {
 
   private readonly _room = signal<RoomSessionRoom | null>(null);
   private readonly _seconds = signal(0);
-  private readonly _members = signal<RoomSessionMember[]>([]);
-  private readonly _loading = signal(false);
+  private readonly present = loading({
+    question: () => this.room()?.id,
+    ask: id => this.listPresent(id),
+    reloadOn: this.client.missed$,
+  });
+  private readonly _members = linkedSignal(() => this.present.data() ?? []);
   private readonly _minimized = signal(false);
   private readonly _recordingFailed = signal(false);
   readonly room = this._room.asReadonly();
@@ -51,10 +59,9 @@ export class ActiveRoomSession {
   readonly seconds = this._seconds.asReadonly();
   /** Who is there now. */
   readonly members = this._members.asReadonly();
-  readonly loading = this._loading.asReadonly();
   /** Shown as a capsule, not as the overlay. */
   readonly minimized = this._minimized.asReadonly();
-  /** The server has twice not opened a study record. The clock runs, and the time is not recorded. */
+  /** The server has twice not opened a study record. It is asked again when the live connection is back. */
   readonly recordingFailed = this._recordingFailed.asReadonly();
   readonly isActive = computed(() => this.room() !== null);
   readonly connected = this.client.connected;
@@ -77,8 +84,6 @@ export class ActiveRoomSession {
   private record: OpenRecord | null = null;
   /** Raised with every entry and exit: answers from before are stale. */
   private run = 0;
-  /** Changes at sign-out. */
-  private visit = {};
 
   constructor() {
     const { client } = this;
@@ -91,45 +96,33 @@ export class ActiveRoomSession {
     client.memberLeft$.subscribe(event => isHere(event) && this.forget(event.userId));
     client.roomAccessDenied$.subscribe(event => isHere(event) && this.exit());
     client.roomClosed$.subscribe(event => isHere(event) && this.exit());
-    client.missed$.subscribe(() => this.refreshMembers());
+    client.missed$.subscribe(() => this.recordingFailed() && this.openRecord(this.run));
     // The page of another room had the live connection. With it gone, the connection comes back here.
     effect(() => {
       if (this.pageRoomId() !== null) return;
       const room = untracked(this.room);
       if (room) void client.enterRoom(room.id);
     });
-    inject(SignOutHooks).register(() => {
-      this.visit = {};
-      this.exit();
-    });
+    inject(SignOutHooks).register(() => this.exit());
     // Whatever the last run of the app, a sign-out or a loss of the network has left open.
     const userId = computed(() => session.user()?.id);
     effect(() => void (userId() && untracked(() => this.settleLeftover())));
     addEventListener('online', () => void this.settleLeftover());
   }
 
-  /** Gives whether the room was joined live at once; the student studies there in any case. */
-  async enter(room: RoomSessionRoom): Promise<boolean> {
-    if (!room.isMine || this.loading()) return false;
-    if (room.id === this.room()?.id) {
-      this._minimized.set(false);
-      return true;
-    }
+  /** The clock starts at once, and the live connection follows when it can. */
+  enter(room: RoomSessionRoom) {
+    if (!room.isMine) return;
+    if (room.id === this.room()?.id) return this.restore();
     this.exit();
     void this.settleLeftover();
-    const { visit } = this;
-    this._loading.set(true);
-    try {
-      await this.client.connectHub();
-      const joined = visit === this.visit && (await this.client.enterRoom(room.id));
-      if (visit !== this.visit) return false;
-      this.hold(room);
-      return joined;
-    } catch {
-      throw new Error('enter-failed');
-    } finally {
-      this._loading.set(false);
-    }
+    this.enteredAt = Date.now();
+    this._room.set(room);
+    this.ticker = setInterval(() => this.tick(), 1000);
+    this.openRecord(++this.run, () => {
+      this.retry = setTimeout(() => this.openRecord(this.run), RETRY_MS);
+    });
+    void this.client.enterRoom(room.id);
   }
 
   exit() {
@@ -138,15 +131,13 @@ export class ActiveRoomSession {
     this.run++;
     clearTimeout(this.retry);
     clearInterval(this.ticker);
-    this._recordingFailed.set(false);
     if (this.pageRoomId() !== room.id) void this.client.exitRoom(room.id);
     this.stayed = this.elapsed();
     this.record?.end(this.stayed);
     this.record = null;
-    this.client.leaveDailyRoom().subscribe({ error: () => undefined });
+    this.api.leaveDailyRoom().subscribe({ error: () => undefined });
     this._room.set(null);
     this._seconds.set(0);
-    this._members.set([]);
     this._minimized.set(false);
     this.exitConfirm.set(false);
     if (!this.pageAttached()) void this.client.disconnectHub();
@@ -172,20 +163,6 @@ export class ActiveRoomSession {
     this.notifications.toast('جلسه‌ی قبلی بسته شد', text, 'success');
   }
 
-  private hold(room: RoomSessionRoom) {
-    this._room.set(room);
-    this._members.set([]);
-    this._minimized.set(false);
-    this.exitConfirm.set(false);
-    this._recordingFailed.set(false);
-    this.enteredAt = Date.now();
-    this._seconds.set(0);
-    clearInterval(this.ticker);
-    this.ticker = setInterval(() => this.tick(), 1000);
-    this.openRecord(++this.run, true);
-    this.refreshMembers();
-  }
-
   private elapsed(): number {
     return Math.max(0, Math.floor((Date.now() - this.enteredAt) / 1000));
   }
@@ -195,19 +172,15 @@ export class ActiveRoomSession {
     this.record?.count(this.seconds());
   }
 
-  private openRecord(run: number, isFirstTry: boolean) {
-    const fail = () => {
-      if (run !== this.run) return;
-      if (isFirstTry) this.retry = setTimeout(() => this.openRecord(run, false), RETRY_MS);
-      else this._recordingFailed.set(true);
-    };
-    this.study.startSession().subscribe({
+  private openRecord(run: number, fail = () => this._recordingFailed.set(true)) {
+    this._recordingFailed.set(false);
+    this.study.startRoomSession(this.room()!.id, this.elapsed()).subscribe({
       next: ({ id }) => {
         const record = this.records.keep(id, this.elapsed());
-        if (run === this.run) this.record = record;
-        else record.end(this.stayed); // it comes too late
+        if (run !== this.run) return record.end(this.stayed); // it comes too late
+        this.record = record;
       },
-      error: fail,
+      error: () => run === this.run && fail(),
     });
   }
 
@@ -230,25 +203,20 @@ export class ActiveRoomSession {
     this._members.update(members => members.filter(member => member.userId !== userId));
   }
 
-  private refreshMembers() {
-    const { run } = this;
-    const id = this.room()?.id;
-    if (!id) return;
+  private listPresent(id: string): Observable<RoomSessionMember[]> {
+    const ask = (cursor: string | null) => this.api.getMembers(id, cursor, PAGE_SIZE);
     const isUnfinished = ({ hasMore, nextCursor }: RoomMemberPage, asked: number) =>
       hasMore && nextCursor !== null && asked < MOST_PAGES - 1;
-    this.client
-      .getRoomMembers(id)
-      .pipe(
-        expand((page, asked) =>
-          isUnfinished(page, asked) ? this.client.getRoomMembers(id, page.nextCursor) : EMPTY,
-        ),
-        reduce((members: RoomMember[], { items }) => [...members, ...items], []),
-      )
-      .subscribe({
-        next: members =>
-          run === this.run && this._members.set(members.filter(({ isOnline }) => isOnline).map(toPerson)),
-        error: () => undefined,
-      });
+    return ask(null).pipe(
+      expand((page, asked) => (isUnfinished(page, asked) ? ask(page.nextCursor) : EMPTY)),
+      reduce(
+        (people: RoomSessionMember[], { items }) => [
+          ...people,
+          ...items.filter(({ isOnline }) => isOnline).map(toPerson),
+        ],
+        [],
+      ),
+    );
   }
 }
 

@@ -4,7 +4,7 @@ import { provideRouter } from '@angular/router';
 import { of } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { PresenceService } from '#app/features/rooms/presence/presence-service';
-import { StudyRoomClient } from '#app/features/rooms/study-room-client';
+import { RoomsApi } from '#app/features/rooms/rooms-api';
 import { RoomsWidget } from './rooms-widget';
 
 afterEach(() => void vi.unstubAllGlobals());
@@ -18,7 +18,7 @@ it.each([
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
-      { provide: StudyRoomClient, useValue: { getRooms: () => of(rooms) } },
+      { provide: RoomsApi, useValue: { getRooms: () => of(rooms) } },
       { provide: PresenceService, useValue: { watch: () => () => {}, presence: signal({ online: 15 }) } },
     ],
   });

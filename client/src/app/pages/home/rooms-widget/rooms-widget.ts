@@ -1,11 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import type { RoomSummary } from '#contract/rooms';
 import { MOST_CROWDED } from '#contract/rules/room';
+import { loading } from '#app/core/api/loading';
 import { AppearanceService } from '#app/core/appearance/appearance-service';
 import { PresenceService } from '#app/features/rooms/presence/presence-service';
 import { faNumber } from '#app/features/rooms/room-display';
-import { StudyRoomClient } from '#app/features/rooms/study-room-client';
+import { RoomsApi } from '#app/features/rooms/rooms-api';
 import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** The server lists only so many. */
@@ -21,8 +21,10 @@ const count = (rooms: number) => faNumber(rooms) + (rooms < MOST_CROWDED ? '' : 
 })
 export class RoomsWidget {
   private readonly presence = inject(PresenceService);
-  private readonly all = signal<RoomSummary[] | null>(null);
-  protected readonly loading = computed(() => this.all() === null);
+  private readonly api = inject(RoomsApi);
+  private readonly all = loading({ ask: () => this.api.getRooms() }).data;
+  /** Also when that has failed: no rooms would be untrue. */
+  protected readonly loading = computed(() => !this.all());
   protected readonly total = computed(() => this.all()?.length ?? 0);
   protected readonly liveRooms = computed(
     () => this.all()?.filter(({ onlineCount }) => onlineCount > 0).length ?? 0,
@@ -42,8 +44,5 @@ export class RoomsWidget {
 
   constructor() {
     inject(DestroyRef).onDestroy(this.presence.watch());
-    inject(StudyRoomClient)
-      .getRooms()
-      .subscribe({ next: rooms => this.all.set(rooms), error: () => this.all.set([]) });
   }
 }
