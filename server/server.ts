@@ -1,6 +1,7 @@
 import { readBuild } from './app/build';
 import { serveCrawlerFiles } from './app/crawler-files';
 import { serveHealth } from './app/health';
+import { linkPreviews } from './app/link-previews';
 import { LiveConfig } from './app/live-config';
 import { refuseInMaintenance } from './app/maintenance';
 import { Controls } from './controls/controls';
@@ -107,6 +108,10 @@ export async function createServer(
   await serveOperatorFiles(api, given.dataFolder);
   serveCrawlerFiles(api, context.webUrl);
   serveHealth(api, sql);
-  await serveClient(api, clientFolder);
+  const { webUrl } = context;
+  await serveClient(
+    api,
+    clientFolder ? { folder: clientFolder, webUrl, previewOf: linkPreviews(webUrl) } : undefined,
+  );
   return Object.assign(api, { context });
 }

@@ -1,26 +1,48 @@
 import files from '@fastify/static';
+import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { ServerResponse } from 'node:http';
-import { basename } from 'node:path';
+import { basename, join } from 'node:path';
 import type { Api } from './api';
 import { notFound } from './refusal';
 import { dropPageHeaders } from './security-headers';
+import { type LinkPreview, StartPage } from './start-page';
 
 const NAMED_BY_CONTENT = /-[\w-]{8}\.\w+$/;
 /** A worker has a policy of its own, like a page. */
 const NEEDS_POLICY = /\.html$|worker/;
 
+interface Client {
+  folder: string;
+  webUrl: string;
+  previewOf: (path: string) => LinkPreview;
+}
+
 /**
- * Serves the built client, if there is one, with its index.html for every address that only the client
- * knows, and refuses all others. After /u/ and /users/ people write names, which may have a dot as files do.
+ * Serves the built client, if there is one, with its start page for every address that only the client knows, and
+ * refuses all others. After /u/ and /users/ people write names, which may have a dot as files do.
  */
-export async function serveClient(api: Api, folder?: string) {
-  if (folder) await serveFiles(api, folder);
-  api.setNotFoundHandler(({ method, url }, reply) => {
-    const isPage =
-      method === 'GET' && !/^\/(api|hubs)\/|^(?!\/(u|users)\/).*\.\w+$/.test(url.split('?')[0] ?? '');
-    if (!folder || !isPage) throw notFound();
-    return reply.sendFile('index.html');
+export async function serveClient(api: Api, client?: Client) {
+  const sendPage = client && startPageSender(client);
+  if (client) await serveFiles(api, client.folder);
+  api.setNotFoundHandler((request, reply) => {
+    const path = request.url.split('?')[0] ?? '';
+    const isRead = request.method === 'GET' || request.method === 'HEAD';
+    if (!sendPage || !isRead || /^\/(api|hubs)\/|^(?!\/(u|users)\/).*\.\w+$/.test(path)) throw notFound();
+    return sendPage(path, request, reply);
   });
+}
+
+function startPageSender({ folder, webUrl, previewOf }: Client) {
+  const page = new StartPage(join(folder, 'index.html'), webUrl);
+  return async (path: string, request: FastifyRequest, reply: FastifyReply) => {
+    const { tag, bodies } = await page.deliver(previewOf(path));
+    void reply.headers({ 'cache-control': 'no-cache', etag: tag, vary: 'accept-encoding' });
+    if (request.headers['if-none-match'] === tag) return reply.code(304).send();
+    const accepted = String(request.headers['accept-encoding']);
+    const encoding = (['br', 'gzip'] as const).find(each => accepted.includes(each));
+    if (encoding) void reply.header('content-encoding', encoding);
+    return reply.type('text/html; charset=utf-8').send(bodies[encoding ?? 'identity']);
+  };
 }
 
 /** The build has laid a compressed copy beside each file that gains by it. */
@@ -28,6 +50,7 @@ async function serveFiles(api: Api, root: string) {
   await api.register(files, {
     root,
     wildcard: false,
+    index: false, // the start page differs by its address
     preCompressed: true,
     cacheControl: false,
     setHeaders: (reply, path) => {

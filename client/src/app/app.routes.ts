@@ -12,45 +12,39 @@ import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-g
 
 /**
  * The first entry that fits is taken, so the public addresses stand above the signed-in frame. The build reads
- * this table and those that it loads (tools/screens.mjs), so entries are plain object literals.
+ * this table and those that it loads (tools/screens.mjs), so entries are plain object literals. Public pages whose
+ * links are shared have their titles in `contract/pages/`, as the server writes them too.
  */
 export const appRoutes: Routes = [
   {
     path: '',
     pathMatch: 'full',
-    title: 'کتاوو | سیستم‌عامل یادگیری تو — تایمر مطالعه، برنامه‌ریزی و فلش‌کارت',
     canActivate: [landingGuard],
     loadComponent: () => import('./pages/landing/landing').then(module => module.Landing),
   },
   { path: 'landing', redirectTo: '', pathMatch: 'full' },
   {
     path: 'terms',
-    title: 'قوانین و مقررات | کتاوو',
     loadComponent: () => import('./pages/legal/terms-page').then(module => module.TermsPage),
   },
   {
     path: 'privacy',
-    title: 'حریم خصوصی | کتاوو',
     loadComponent: () => import('./pages/legal/privacy-page').then(module => module.PrivacyPage),
   },
   {
     path: 'cookies',
-    title: 'کوکی‌ها | کتاوو',
     loadComponent: () => import('./pages/legal/cookies-page').then(module => module.CookiesPage),
   },
   {
     path: 'schools',
-    title: 'کتاوو برای مدارس | پنل هوشمند مدیریت مدرسه و تحلیل عملکرد دانش‌آموزان',
     loadComponent: () => import('./pages/audience/landing-teacher').then(module => module.LandingTeacher),
   },
   {
     path: 'landing-parents',
-    title: 'پنل والدین کتاوو | از روند پیشرفت فرزندتان مطلع باشید',
     loadComponent: () => import('./pages/audience/landing-parent').then(module => module.LandingParent),
   },
   {
     path: 'contact',
-    title: 'تماس با ما | کتاوو',
     loadComponent: () => import('./pages/contact/contact').then(module => module.Contact),
   },
   {

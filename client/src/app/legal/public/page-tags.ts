@@ -1,16 +1,10 @@
 import { inject } from '@angular/core';
 import { Meta, Title } from '@angular/platform-browser';
+import type { PageText } from '#contract/pages/page-text';
 import { siteUrl } from './contact-info';
 
-interface PageTags {
-  title: string;
-  description: string;
-  /** Where the page lives, from its first slash on. */
-  path: string;
-}
-
 /** Tells search engines and shared links what a public page is. Call it where you may inject. */
-export function setPageTags({ title, description, path }: PageTags) {
+export function setPageTags({ title, description, path }: PageText) {
   const meta = inject(Meta);
   inject(Title).setTitle(title);
   meta.updateTag({ name: 'description', content: description });

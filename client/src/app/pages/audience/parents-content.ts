@@ -1,12 +1,8 @@
+import { parentsPage } from '#contract/pages/parents';
 import type { AudienceContent } from './audience-content';
 
-const LEAD =
-  'با پنل والدین کتاوو، بدون اینکه مزاحم فرزندتان شوید، هر لحظه می‌بینید چقدر درس می‌خواند، کیفیت یادگیری‌اش چطور است و پیشرفت تحصیلی و عملکرد آموزشی‌اش به کجا رسیده است.';
-
 export const parentsContent: AudienceContent = {
-  path: '/landing-parents',
-  title: 'پنل والدین کتاوو | از روند پیشرفت فرزندتان مطلع باشید',
-  description: LEAD,
+  ...parentsPage,
   tag: 'پنل والدین',
   sections: [
     { id: 'why', label: 'چرا پنل والدین' },
@@ -19,7 +15,7 @@ export const parentsContent: AudienceContent = {
     before: 'همیشه از روند پیشرفت',
     marked: 'فرزندتان',
     after: ' مطلع باشید.',
-    lead: LEAD,
+    lead: parentsPage.description,
     buttons: ['درخواست فعال‌سازی'],
   },
   trust: [

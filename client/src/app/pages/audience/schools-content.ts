@@ -1,10 +1,8 @@
+import { schoolsPage } from '#contract/pages/schools';
 import type { AudienceContent } from './audience-content';
 
 export const schoolsContent: AudienceContent = {
-  path: '/schools',
-  title: 'کتاوو برای مدارس | پنل هوشمند مدیریت مدرسه و تحلیل عملکرد دانش‌آموزان',
-  description:
-    'پنل مدارس کتاوو برنامه‌ریزی، تکلیف، آزمون و پیشرفت هر دانش‌آموز را در یک داشبورد جمع می‌کند تا مدرسه وقتش را برای آموزش بگذارد و تحلیل و پیگیری را به کتاوو بسپارد.',
+  ...schoolsPage,
   tag: 'نسخه‌ی مدارس',
   sections: [
     { id: 'why', label: 'چرا کتاوو' },

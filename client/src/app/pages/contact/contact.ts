@@ -4,6 +4,7 @@ import { copyText } from '#app/core/copy-text';
 import { temporary } from '#app/core/temporary';
 import { contactInfo } from '#app/legal/public/contact-info';
 import { company, maker } from '#app/legal/public/operator-links';
+import { contactPage } from '#contract/pages/contact';
 import { setPageTags } from '#app/legal/public/page-tags';
 import { PublicFooter } from '#app/legal/public/public-footer';
 import { PublicHeader } from '#app/legal/public/public-header';
@@ -52,11 +53,7 @@ export class Contact {
   protected readonly announcement = signal('');
 
   constructor() {
-    setPageTags({
-      title: 'تماس با ما | کتاوو',
-      description: 'راه‌های ارتباط با کتاوو: پست الکترونیکی، تلفن، کد پستی، نشانی رسمی و شبکه‌های اجتماعی.',
-      path: '/contact',
-    });
+    setPageTags(contactPage);
   }
 
   protected async copy({ key, label, value }: ContactItem) {

@@ -1,8 +1,8 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { Meta, Title } from '@angular/platform-browser';
+import { legalPages } from '#contract/pages/legal';
 import type { LegalDocKey } from '#app/legal/documents/legal-document';
 import { legalPaths } from '#app/legal/documents/legal-tables';
-import { legalSeo } from './legal-facts';
 import { siteUrl } from '#app/legal/public/contact-info';
 
 /** Tells search engines and shared links what the page is, and gives the canonical link back afterwards. */
@@ -14,7 +14,7 @@ export class LegalSeo {
   private readonly destroy = inject(DestroyRef);
 
   apply(key: LegalDocKey) {
-    const { title, description } = legalSeo[key];
+    const { title, description } = legalPages[key];
     const address = siteUrl + legalPaths[key];
     this.title.setTitle(title);
     this.meta.updateTag({ name: 'description', content: description });

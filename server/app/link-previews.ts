@@ -1,0 +1,59 @@
+import { contactPage } from '#contract/pages/contact';
+import { landingPage } from '#contract/pages/landing';
+import { legalPages } from '#contract/pages/legal';
+import type { PageText } from '#contract/pages/page-text';
+import { parentsPage } from '#contract/pages/parents';
+import { schoolsPage } from '#contract/pages/schools';
+import type { LinkPreview } from '../core/start-page';
+
+const publicPages: PageText[] = [
+  landingPage,
+  schoolsPage,
+  parentsPage,
+  contactPage,
+  ...Object.values(legalPages),
+];
+
+/** Links that students send each other. They lead to somebody, and name nobody: whoever sees them may be anyone. */
+const personal: { under: RegExp; preview: LinkPreview }[] = [
+  {
+    under: /^\/(u|users)\/[^/]+$/,
+    preview: {
+      title: 'پروفایل | کتاوو',
+      description:
+        'یک کتاوویی پروفایلش را با تو در میان گذاشته است. ببین چطور درس می‌خواند و با او همراه شو.',
+      picture: '/links/profile.png',
+    },
+  },
+  {
+    under: /^\/i\/[^/]+$/,
+    preview: {
+      title: 'به کتاوو دعوت شده‌ای',
+      description: 'دوستت دعوتت کرده تا با هم درس بخوانید. رایگان ثبت‌نام کن و از همین امروز شروع کن.',
+      picture: '/links/invitation.png',
+    },
+  },
+  {
+    under: /^\/(r|rooms)\/[^/]+$/,
+    preview: {
+      title: 'دعوت به اتاق مطالعه | کتاوو',
+      description: 'یک صندلی در این اتاق برای تو خالی است. بیا و همراه دوستانت درس بخوان.',
+      picture: '/links/room.png',
+    },
+  },
+];
+
+/** Returns what the link to a page of the client shows, by the page's path. */
+export function linkPreviews(webUrl: string): (path: string) => LinkPreview {
+  const of = ({ path, ...texts }: PageText) => ({
+    ...texts,
+    picture: '/links/app.png',
+    address: webUrl + path,
+  });
+  const known = new Map(publicPages.map(page => [page.path, of(page)]));
+  const { address: _, ...other } = { ...of(landingPage), title: 'کتاوو' };
+  return path => {
+    const preview = personal.find(({ under }) => under.test(path))?.preview;
+    return preview ? { ...preview, address: webUrl + path, isBrief: true } : (known.get(path) ?? other);
+  };
+}
