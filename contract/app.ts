@@ -23,6 +23,8 @@ export interface AppConfig {
 export interface LandingStats {
   /** Active users. */
   learners: number;
+  /** Of these, who studied in a room or with the server's clock when the figures were last counted. */
+  studying: number;
   studyMinutes: number;
   /** Badges that their users hold now. */
   achievements: number;

@@ -19,3 +19,14 @@ test('maintenance leads everyone to its screen, and back when it is over', async
   await page.getByRole('button', { name: 'بررسی دوباره' }).click();
   await expect(page).toHaveURL('/home');
 });
+
+test('visitors can read the public pages meanwhile, with the message above', async ({ page }) => {
+  await controls(page).maintenance(true, 'تا ساعت ده برمی‌گردیم.');
+  for (const path of ['/', '/schools']) {
+    await page.goto(path);
+    await expect(page.getByRole('status').filter({ hasText: 'تا ساعت ده' })).toBeVisible();
+    await expect(page).toHaveURL(path);
+  }
+  await page.goto('/auth/login');
+  await expect(page).toHaveURL('/maintenance');
+});

@@ -28,7 +28,7 @@ test('the figures for visitors are counted, anew after ten minutes', async () =>
     await server.runDueJobs();
     return (await server.send<LandingStats>('GET', '/app/landing-stats')).data;
   };
-  expect(await figures()).toEqual({ learners: 0, studyMinutes: 0, achievements: 0, rating: 0 });
+  expect(await figures()).toEqual({ learners: 0, studying: 0, studyMinutes: 0, achievements: 0, rating: 0 });
 
   const [sara, reza] = [await server.signUp(), await server.signUp()];
   const { sql } = server;
@@ -44,7 +44,13 @@ test('the figures for visitors are counted, anew after ten minutes', async () =>
 
   time = new Date('2026-03-12T12:10:00Z');
   // Sara's three for hours, two for her streak, and one for level five.
-  expect(await figures()).toEqual({ learners: 1, studyMinutes: 6059, achievements: 6, rating: 4.7 });
+  expect(await figures()).toEqual({
+    learners: 1,
+    studying: 0,
+    studyMinutes: 6059,
+    achievements: 6,
+    rating: 4.7,
+  });
 });
 
 test('is healthy as long as it reaches its database', async () => {

@@ -9,7 +9,7 @@ import type { Context } from '../core/subsystem';
 
 export async function findLandingStats(sql: Query): Promise<LandingStats> {
   const [stats] = await sql<[LandingStats]>`
-    select learners, study_minutes, achievements, rating from app.landing_stats, app.config`;
+    select learners, studying, study_minutes, achievements, rating from app.landing_stats, app.config`;
   return stats;
 }
 
@@ -35,6 +35,7 @@ async function count(tx: Query, now: Date) {
     )
     update app.landing_stats set
       learners = (select count(*) from identity.users where status = ${AccountStatus.Active}),
+      studying = (select count(*) from study.studying),
       study_minutes = (select coalesce(sum(minutes), 0) from study.totals),
       achievements = (select count(*) from reached join jsonb_to_recordset(${tx.json(goals)}) as goal (of text, target int)
          on reached.of = goal.of and amount >= target)`;

@@ -1,9 +1,9 @@
-import { contactPage } from '#contract/pages/contact';
-import { landingPage } from '#contract/pages/landing';
-import { legalPages } from '#contract/pages/legal';
-import type { PageText } from '#contract/pages/page-text';
-import { parentsPage } from '#contract/pages/parents';
-import { schoolsPage } from '#contract/pages/schools';
+import { contactPage } from '#contract/rules/pages/contact';
+import { landingPage } from '#contract/rules/pages/landing';
+import { legalPages } from '#contract/rules/pages/legal';
+import type { PageText } from '#contract/rules/pages/page-text';
+import { parentsPage } from '#contract/rules/pages/parents';
+import { schoolsPage } from '#contract/rules/pages/schools';
 import type { LinkPreview } from '../core/start-page';
 
 const publicPages: PageText[] = [

@@ -3,8 +3,10 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import type { PlanningEndpoints } from '#contract/planning';
 import { AppConfigService } from '../config/app-config-service';
+import { defaultConfig } from '../config/default-config';
 import { NativeBridgeService } from '../phone/native-bridge-service';
 import { pause, reza, sara, sessionOf, startApp, success } from '../session/session-fixture';
+import { softMaintenanceGuard } from '../navigation/guards';
 import { isApiUrl } from './api-url';
 import { normalizeApiPath } from './normalize-api-path';
 import { serverApi } from './server-api';
@@ -84,7 +86,7 @@ test('requests wait for the refresh of the start, the configuration does not', a
   void app.session.initialize();
   ask(app);
   ask(app, '/app/config');
-  await app.answer('/app/config');
+  await app.answer('/app/config', defaultConfig);
   expect(app.asked(ROOMS)).toBe(0);
   await app.answer(REFRESH, sessionOf(sara));
   expect((await app.next(ROOMS)).request.headers.get('Authorization')).toBe('Bearer token of sara');
@@ -133,9 +135,20 @@ test('only our server gets the app’s version and tokens', async () => {
   expect([isApiUrl('//elsewhere.example/x'), isApiUrl('https://[')]).toEqual([false, false]);
 });
 
-test('maintenance brings its screen, but leaves the guards to their own navigation', async () => {
+test('maintenance closes what needs an account, but leaves the guards to their own navigation', async () => {
   const app = startApp();
+  app.router.resetConfig([
+    { path: 'home', canActivate: [softMaintenanceGuard], children: [] },
+    ...app.router.config,
+  ]);
+  await app.router.navigateByUrl('/schools');
+  ask(app);
+  await app.refuse(ROOMS, 503, 'System.Maintenance');
+  await pause();
+  expect(app.router.url).toBe('/schools');
+
   await app.router.navigateByUrl('/home');
+  await app.answer('/app/config', defaultConfig);
   ask(app, '/app/config');
   await app.refuse('/app/config', 503, 'System.Maintenance');
   await pause();

@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import { tap } from 'rxjs';
 import { AppConfigService } from '../config/app-config-service';
 import { maintenanceAnswer } from '../config/maintenance-answer';
+import { isClosedByMaintenance } from '../navigation/guards';
 
 export const maintenanceInterceptor: HttpInterceptorFn = (request, next) => {
   const config = inject(AppConfigService);
@@ -15,7 +16,7 @@ export const maintenanceInterceptor: HttpInterceptorFn = (request, next) => {
         if (!answer) return;
         config.markMaintenance(answer.message);
         // The guards wait for the configuration, and lead the user themselves.
-        if (router.url.startsWith('/maintenance') || request.url.includes('/app/config')) return;
+        if (request.url.includes('/app/config') || !isClosedByMaintenance(router)) return;
         void router.navigateByUrl('/maintenance', { replaceUrl: true });
       },
     }),

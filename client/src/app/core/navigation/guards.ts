@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { type CanActivateFn, Router } from '@angular/router';
+import { type ActivatedRouteSnapshot, type CanActivateFn, Router } from '@angular/router';
 import { map } from 'rxjs';
 import type { AppConfig } from '#contract/app';
 import { AppConfigService } from '../config/app-config-service';
@@ -50,6 +50,19 @@ export const softMaintenanceGuard: CanActivateFn = () => {
     });
   return true;
 };
+
+/** Whether the open screen is one that maintenance closes. The public pages stay, with the message in their banner. */
+export function isClosedByMaintenance(router: Router): boolean {
+  for (
+    let route: ActivatedRouteSnapshot | null = router.routerState.snapshot.root;
+    route;
+    route = route.firstChild
+  ) {
+    const guards: unknown[] = route.routeConfig?.canActivate ?? [];
+    if (guards.includes(maintenanceGuard) || guards.includes(softMaintenanceGuard)) return true;
+  }
+  return false;
+}
 
 export const maintenancePageGuard: CanActivateFn = () => {
   const start = to('/');

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Meta, Title } from '@angular/platform-browser';
-import type { PageText } from '#contract/pages/page-text';
+import type { PageText } from '#contract/rules/pages/page-text';
 import { siteUrl } from './contact-info';
 
 /** Tells search engines and shared links what a public page is. Call it where you may inject. */

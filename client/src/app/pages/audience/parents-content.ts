@@ -1,4 +1,4 @@
-import { parentsPage } from '#contract/pages/parents';
+import { parentsPage } from '#contract/rules/pages/parents';
 import type { AudienceContent } from './audience-content';
 
 export const parentsContent: AudienceContent = {

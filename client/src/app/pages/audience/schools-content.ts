@@ -1,4 +1,4 @@
-import { schoolsPage } from '#contract/pages/schools';
+import { schoolsPage } from '#contract/rules/pages/schools';
 import type { AudienceContent } from './audience-content';
 
 export const schoolsContent: AudienceContent = {

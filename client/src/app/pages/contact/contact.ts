@@ -4,7 +4,7 @@ import { copyText } from '#app/core/copy-text';
 import { temporary } from '#app/core/temporary';
 import { contactInfo } from '#app/legal/public/contact-info';
 import { company, maker } from '#app/legal/public/operator-links';
-import { contactPage } from '#contract/pages/contact';
+import { contactPage } from '#contract/rules/pages/contact';
 import { setPageTags } from '#app/legal/public/page-tags';
 import { PublicFooter } from '#app/legal/public/public-footer';
 import { PublicHeader } from '#app/legal/public/public-header';

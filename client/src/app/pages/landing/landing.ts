@@ -2,6 +2,7 @@ import {
   afterNextRender,
   ChangeDetectionStrategy,
   Component,
+  computed,
   DestroyRef,
   type ElementRef,
   inject,
@@ -11,7 +12,8 @@ import {
 } from '@angular/core';
 import { ViewportScroller } from '@angular/common';
 import { ActivatedRoute, Router, RouterLink, Scroll } from '@angular/router';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { landingPage } from '#contract/rules/pages/landing';
 import { AppConfigService } from '#app/core/config/app-config-service';
 import { loadPart } from '#app/core/load-part';
 import { restoreScroll } from '#app/core/navigation/scroll-position';
@@ -25,14 +27,11 @@ import { LandingDrawer } from './drawer/landing-drawer';
 import { LandingFooter } from './footer/landing-footer';
 import { HomeMockup } from './home-mockup/home-mockup';
 import { LandingRest } from './rest/landing-rest';
-import { landingStatCards, statTones } from './landing-stat-cards';
+import { landingStatCards, moreThan, statTones } from './landing-stat-cards';
 import { navLinks } from './nav-links';
 import { ScrollWatcher } from './scroll-watcher';
 import { StoreLinks } from './store-links/store-links';
 
-const TITLE = 'کتاوو | سیستم‌عامل یادگیری تو — تایمر مطالعه، برنامه‌ریزی و فلش‌کارت';
-const DESCRIPTION =
-  'کتاوو سیستم‌عامل یادگیری توست: تایمر تمرکز، برنامه‌ریزی هوشمند درسی، فلش‌کارت با مرور فاصله‌دار، اتاق مطالعه‌ی زنده و مربی هوش مصنوعی. رایگان شروع کن و پیشرفتت را ببین.';
 /** How much of a section's beginning the bar would cover, in px. */
 const BAR_ROOM = 84;
 
@@ -70,7 +69,13 @@ export class Landing {
   protected readonly statTones = statTones;
 
   protected readonly menuOpen = signal(false);
-  protected readonly stats = signal(landingStatCards(null));
+  private readonly figures = toSignal(this.config.getLandingStats(), { initialValue: null });
+  protected readonly stats = computed(() => landingStatCards(this.figures()));
+  /** Who studies right now: a dash until it is known, and nothing is said of nobody. */
+  protected readonly studying = computed(() => {
+    const studying = this.figures()?.studying;
+    return studying === undefined ? '—' : studying && moreThan(studying);
+  });
   protected readonly restIsHere = signal(false);
   private readonly toTop = viewChild.required<ElementRef<HTMLElement>>('toTop');
   private readonly watcher = new ScrollWatcher(() => this.toTop().nativeElement);
@@ -82,12 +87,7 @@ export class Landing {
   private awaited = inject(ActivatedRoute).snapshot.fragment;
 
   constructor() {
-    setPageTags({ title: TITLE, description: DESCRIPTION, path: '/' });
-    this.config
-      .getLandingStats()
-      .pipe(takeUntilDestroyed())
-      .subscribe(stats => this.stats.set(landingStatCards(stats)));
-
+    setPageTags(landingPage);
     inject(Router)
       .events.pipe(takeUntilDestroyed())
       .subscribe(event => event instanceof Scroll && event.position && this.returnTo(event.position[1]));

@@ -1,6 +1,6 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { Meta, Title } from '@angular/platform-browser';
-import { legalPages } from '#contract/pages/legal';
+import { legalPages } from '#contract/rules/pages/legal';
 import type { LegalDocKey } from '#app/legal/documents/legal-document';
 import { legalPaths } from '#app/legal/documents/legal-tables';
 import { siteUrl } from '#app/legal/public/contact-info';
