@@ -45,13 +45,14 @@ const personal: { under: RegExp; preview: LinkPreview }[] = [
 
 /** Returns what the link to a page of the client shows, by the page's path. */
 export function linkPreviews(webUrl: string): (path: string) => LinkPreview {
-  const of = ({ path, ...texts }: PageText) => ({
-    ...texts,
-    picture: '/links/app.png',
-    address: webUrl + path,
-  });
-  const known = new Map(publicPages.map(page => [page.path, of(page)]));
-  const { address: _, ...other } = { ...of(landingPage), title: 'کتاوو' };
+  const picture = '/links/app.png';
+  const known = new Map<string, LinkPreview>(
+    publicPages.map(({ path, title, description }) => [
+      path,
+      { title, description, picture, address: webUrl + path },
+    ]),
+  );
+  const other = { title: 'کتاوو', description: landingPage.description, picture };
   return path => {
     const preview = personal.find(({ under }) => under.test(path))?.preview;
     return preview ? { ...preview, address: webUrl + path, isBrief: true } : (known.get(path) ?? other);
