@@ -66,7 +66,7 @@ export interface RoomMember {
   role: RoomRole;
   status: string;
   joinedAt: string;
-  /** Told to members only, and so is the time they have studied here. */
+  /** Null, like no minutes of study, where the member hides it or the one who asks is no member. */
   lastSeenAt: string | null;
   studyMinutes: number;
   isHost: boolean;

@@ -70,6 +70,10 @@ export const listedAccountIsOpen = (sql: Query, viewerId: string) =>
 export const listedStatsAreVisible = (sql: Query, viewerId: string) =>
   sql`(users.id = ${viewerId} or (show_stats and ${listedAccountIsOpen(sql, viewerId)}))`;
 
+/** And whether the viewer sees when and where each studies. */
+export const listedActivityIsVisible = (sql: Query, viewerId: string) =>
+  sql`(users.id = ${viewerId} or (show_activity and ${listedAccountIsOpen(sql, viewerId)}))`;
+
 const hidden = () => new Refusal(403, 'Identity.ProfileHidden', 'این بخش از پروفایل برای تو باز نیست.');
 
 export const userNotFound = () => new Refusal(404, 'Identity.UserNotFound', 'این کاربر پیدا نشد.');

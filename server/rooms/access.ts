@@ -9,6 +9,7 @@ export const [OWNER, MODERATOR, MEMBER] = [0, 1, 2] as const;
 
 /** Where one user stands in one room. */
 export interface Standing {
+  userId: string;
   roomId: string;
   title: string;
   isPublic: boolean;
@@ -52,6 +53,7 @@ export async function standingIn(
   const isOpen = role !== null || room.isPublic;
   return {
     ...room,
+    userId,
     roomId: id,
     role,
     permissions: permissionsOf(role, room.isPublic),

@@ -89,6 +89,7 @@ test('whoever is removed, banned or made a stranger hears nothing more, on any d
   await member.hears(['RoomAccessDenied', id, 'banned']);
   await host.hears(['MemberLeft', id, omid.id]);
   await sara.put(`/rooms/${id}`, { ...settings, isPublic: false });
+  await visitor.hears(['RoomAccessDenied', id, 'denied']);
   const before = [member.heard.length, visitor.heard.length];
   await expect(enter(member, id)).rejects.toThrow('بسته');
   await expect(enter(visitor, id)).rejects.toThrow('پیدا نشد');
@@ -97,9 +98,8 @@ test('whoever is removed, banned or made a stranger hears nothing more, on any d
   const another = await listen(sara);
   await enter(another, id);
   await another.invoke('LeaveRoom', id);
-  // The banned one is told again, as the device asked again; the stranger never.
+  // The banned one is told again, as the device asked again; strangers only learn that there is no such room.
   expect([member.heard.length, visitor.heard.length]).toEqual([before[0]! + 1, before[1]]);
-  expect(visitor.names()).not.toContain('RoomAccessDenied');
 
   await sara.delete(`/rooms/${id}`);
   await host.hears(['RoomClosed', id]);

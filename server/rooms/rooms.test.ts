@@ -216,6 +216,33 @@ test('members follow each other in one order over all pages, and strangers learn
   ).toBeNull();
 });
 
+test('a fellow member sees what was studied here, and when, only of those who show it', async () => {
+  const { signUp, sql } = await startServer();
+  const [sara, omid] = [await signUp('سارا'), await signUp('امید')];
+  const { id } = await roomOf(sara);
+  await omid.post(`/rooms/${id}/join`, {});
+  await sql`insert into rooms.study values (${id}, ${sara.id}, '2026-03-10', 1800)`;
+  /** Of Sara, as she and Omid see her. */
+  const seen = async (...flags: string[]) => {
+    const hidden = Object.fromEntries(flags.map(flag => [flag, false]));
+    const open = { isPublic: true, showActivity: true, showStats: true };
+    await sql`update identity.users set ${sql({ ...open, ...hidden })} where id = ${sara.id}`;
+    return Promise.all(
+      [sara, omid].map(async student => {
+        const { studyMinutes, lastSeenAt } = (await detailOf(student, id)).memberPreview[0]!;
+        return [studyMinutes, lastSeenAt !== null];
+      }),
+    );
+  };
+  const all = [30, true];
+  expect(await seen()).toEqual([all, all]);
+  expect(await seen('showActivity')).toEqual([all, [0, false]]);
+  expect(await seen('showStats')).toEqual([all, [0, true]]);
+  expect(await seen('isPublic')).toEqual([all, [0, false]]);
+  await sql`insert into profile.follows values (${omid.id}, ${sara.id}, true)`;
+  expect(await seen('isPublic')).toEqual([all, all]);
+});
+
 test('the chat numbers its messages and refuses haste, repeats and words of one’s own', async () => {
   let now = new Date('2026-03-10T10:00Z');
   const { signUp } = await startServer(undefined, () => now);

@@ -6,7 +6,7 @@ import { Refusal } from '../core/refusal';
 import { accessTo, lockRoom, memberAccess, OWNER, type Standing } from './access';
 import { listMembers } from './member-list';
 import { closeRoom } from './membership';
-import { HUB, tellChange } from './presence';
+import { HUB, publish, tellChange } from './presence';
 import { tellPutOut } from './put-out';
 import { roomOptions } from './room-options';
 import { displayText, sortTitleOf, tagsOf, wordsOf } from './room-words';
@@ -139,7 +139,7 @@ export async function editRoom(
   return findRoom(sql, userId, roomId);
 }
 
-/** Of a room that was public until now. */
+/** Of a room that was public until now: their screens still show it. */
 async function sendVisitorsAway(tx: Query, roomId: string) {
   const visitors = await tx<{ userId: string }[]>`
     delete from rooms.connections where room_id = ${roomId}
@@ -147,6 +147,7 @@ async function sendVisitorsAway(tx: Query, roomId: string) {
     returning user_id`;
   for (const visitor of new Set(visitors.map(({ userId }) => userId))) {
     await leaveGroup(tx, HUB, visitor, roomId);
+    await publish(tx, visitor, 'RoomAccessDenied', roomId, 'denied');
   }
 }
 
