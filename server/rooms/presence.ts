@@ -41,6 +41,27 @@ export async function settlePresence(tx: Query, roomId: string, userId: string, 
   await markActive(tx, roomId, now);
 }
 
+/** One of the things by which somebody is in a room: a device that has it open, or a place in its call. */
+export interface Connection {
+  id: string;
+  roomId: string;
+  userId: string;
+}
+
+/** To be repeated at least every 90 s. The room is locked. */
+export async function addConnection(tx: Query, { id, roomId, userId }: Connection, now: Date) {
+  await tx`
+    insert into rooms.connections values (${id}, ${roomId}, ${userId}, ${now}, ${now})
+    on conflict (id, room_id) do update set seen_at = excluded.seen_at`;
+  await settlePresence(tx, roomId, userId, now);
+}
+
+/** The room is locked. */
+export async function removeConnection(tx: Query, { id, roomId, userId }: Connection, now: Date) {
+  await tx`delete from rooms.connections where id = ${id} and room_id = ${roomId}`;
+  await settlePresence(tx, roomId, userId, now);
+}
+
 async function tellArrival(tx: Query, roomId: string, userId: string, role: number) {
   const [{ fullName }] = await tx<[{ fullName: string }]>`
     select full_name from identity.users where id = ${userId}`;

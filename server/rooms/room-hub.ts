@@ -6,7 +6,14 @@ import type { JobHandler } from '../core/jobs';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { lockRoom, refusalFor, standingIn } from './access';
-import { chatOf, countOnline, roomsOpenOn, settlePresence } from './presence';
+import {
+  addConnection,
+  chatOf,
+  countOnline,
+  removeConnection,
+  roomsOpenOn,
+  settlePresence,
+} from './presence';
 
 /** Clients send a heartbeat every 30 s. Who has been silent for so long is gone, with the process they were on. */
 const SILENCE_MS = 90_000;
@@ -62,14 +69,9 @@ class Rooms {
         if (reason && reason !== 'denied') connection.tell('RoomAccessDenied', roomId, reason);
         throw refusalFor(standing, now);
       }
-      await tx`
-        insert into rooms.connections values (${id}, ${roomId}, ${userId}, ${now}, ${now})
-        on conflict (id, room_id) do update set joined_at = excluded.joined_at, seen_at = excluded.seen_at`;
       connection.join(roomId);
-      if (standing.role) {
-        connection.join(chatOf(roomId));
-        await settlePresence(tx, roomId, userId, now);
-      }
+      if (standing.role) connection.join(chatOf(roomId));
+      await addConnection(tx, { id, roomId, userId }, now);
       return countOnline(tx, roomId);
     });
     connection.tell('RoomPresenceUpdated', roomId, count);
@@ -106,8 +108,7 @@ class Rooms {
   private async forget(id: string, userId: string, roomId: string) {
     await this.sql.begin(async tx => {
       await lockRoom(tx, roomId);
-      await tx`delete from rooms.connections where id = ${id} and room_id = ${roomId}`;
-      await settlePresence(tx, roomId, userId, this.now());
+      await removeConnection(tx, { id, roomId, userId }, this.now());
     });
   }
 }

@@ -12,6 +12,7 @@ export const publish = publisher<VoiceHubEvents>(HUB);
 /** Control frames are ordered within an epoch. No call of ours needs a second one. */
 export const EPOCH = 1;
 export const UPKEEP = 'voice.upkeep';
+export const CALLERS = 'voice.callers';
 
 export interface Session {
   id: string;
@@ -98,8 +99,9 @@ export async function tellParticipant(tx: Query, sessionId: string, participantI
   await publish(tx, sessionId, 'VoiceParticipant', sessionId, participant);
 }
 
-/** Has the media server follow what changed, and ends the call if nobody is left. */
+/** Has the media server and the room's presence follow what changed, and ends the call if nobody is left. */
 export async function tendSoon(tx: Query, sessionId: string, now: Date) {
+  await scheduleJob(tx, CALLERS, sessionId, now);
   await scheduleJob(tx, UPKEEP, sessionId, now);
 }
 

@@ -1,5 +1,6 @@
 import type { Subsystem } from '../core/subsystem';
-import { HUB, UPKEEP } from './calls';
+import { showCallers } from './callers';
+import { CALLERS, HUB, UPKEEP } from './calls';
 import { keepCall } from './upkeep';
 import { voiceHub } from './voice-hub';
 import { voiceRoutes } from './voice-routes';
@@ -9,5 +10,5 @@ export const voice: Subsystem = {
   routes: voiceRoutes,
   controls: (api, { media }) => void api.post('/media-loss', () => media.stop?.()),
   hubs: { [HUB]: voiceHub },
-  jobs: { [UPKEEP]: keepCall },
+  jobs: { [UPKEEP]: keepCall, [CALLERS]: showCallers },
 };

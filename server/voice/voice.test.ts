@@ -1,7 +1,7 @@
 import { generateKeyPairSync, randomUUID } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
 import { VoiceModerationAction } from '#contract/rules/voice';
-import type { RoomEditRequest, RoomSummary } from '#contract/rooms';
+import type { RoomDetail, RoomEditRequest, RoomSummary } from '#contract/rooms';
 import type {
   KeyRecipient,
   OwnKeyCopy,
@@ -163,6 +163,29 @@ test('members of two processes come into one call, and others do not', async () 
   await guest.hub.invoke('Detach', host.sessionId);
   await guest.post('leave', {});
   await host.hears('VoiceParticipant', host.sessionId, { ...people[1], isMuted: false, status: 'left' });
+});
+
+test('whoever is in the call of a room is in the room, until they go', async () => {
+  let now = Date.now();
+  const server = await start(() => new Date(now));
+  const [sara, omid] = [await server.signUp(), await server.signUp()];
+  const roomId = await roomOf(sara, omid);
+  const [host, guest] = [await call(server, sara, roomId), await call(server, omid, roomId)];
+  const online = async () => {
+    await server.runDueJobs();
+    return (await sara.get<RoomDetail>(`/rooms/${roomId}`)).data!.onlineCount;
+  };
+  expect(await online()).toBe(2);
+  for (let step = 0; step < 4; step++) {
+    now += 30_000;
+    for (const one of [host, guest]) await one.tell('kvcp.heartbeat');
+    await server.runDueJobs();
+  }
+  expect(await online()).toBe(2);
+  await guest.post('leave', {});
+  expect(await online()).toBe(1);
+  await sara.put(`/rooms/${roomId}`, { ...settings, voiceEnabled: false });
+  expect(await online()).toBe(0);
 });
 
 test('one device makes the keys, and hands that over when it goes or falls silent', async () => {
