@@ -66,8 +66,8 @@ function weekNumber(friday: Date): number {
 }
 
 /** Each part of the day goes from its first hour to the first hour of the next; the night goes on until the morning. */
-const PARTS = ['صبح', 'ظهر', 'عصر', 'شب'];
-const FIRST_HOURS = [5, 11, 15, 19];
+export const PARTS = ['صبح', 'ظهر', 'عصر', 'شب'];
+export const FIRST_HOURS = [5, 11, 15, 19];
 
 /** Study that lasted from one part of the day to the next counts for both, by its share of each. */
 export async function listRhythm(

@@ -9,6 +9,7 @@ import { listDueDecks, type DueDeck } from '../knowledge/decks';
 import { listMistakes } from '../knowledge/mistakes';
 import { listTodos } from '../planning/todos';
 import { studyPreferencesOf } from '../profile/study-preferences';
+import { listSubjectDays, listSubjectHours, type SubjectDay, type SubjectHour } from '../study/history';
 import { findSittingLengths, listSubjectProgress, type SittingLengths } from '../study/progress';
 import type { SubjectProgress } from '../study/progress';
 import { findProgress, findTodayStats, listStudyDays } from '../study/totals';
@@ -51,6 +52,11 @@ export interface StudyFacts {
   events: ComingEvent[];
   decks: DueDeck[];
   mistakes: { subject: string; topic: string; note: string | null }[];
+  /** Looks further back, from one day to another, both included. */
+  history: {
+    days(from: string, to: string): Promise<readonly SubjectDay[]>;
+    hours(from: string, to: string): Promise<readonly SubjectHour[]>;
+  };
 }
 
 /** What the first suggestions are made of. */
@@ -125,5 +131,9 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
     mistakes: mistakes
       .slice(0, MOST_ENTRIES)
       .map(({ subject, topic, note }) => ({ subject, topic, note: note?.slice(0, 300) ?? null })),
+    history: {
+      days: (from, to) => listSubjectDays(sql, userId, from, to),
+      hours: (from, to) => listSubjectHours(sql, userId, from, to),
+    },
   };
 }

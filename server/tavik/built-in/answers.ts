@@ -30,7 +30,7 @@ export const named = ({ subjects }: Pick<StudyFacts, 'subjects'>) =>
   subjects.filter(({ subjectName }) => subjectName !== NO_SUBJECT);
 export const share = ({ tests, correctTests }: Subject) => correctTests / tests;
 
-const noStudyYet =
+export const noStudyYet =
   'هنوز مطالعه‌ای از تو ثبت نشده، پس عددی ندارم که از رویش جواب بدهم. یک جلسه با [زمان‌سنج](/activity) بخوان و دوباره بپرس.';
 
 /** The subject that was studied before and has waited longest, once it has waited for days. */
@@ -166,16 +166,18 @@ export function streak(_: Question, { streak: days, todayMinutes }: StudyFacts):
 export const goal = (_: Question, facts: StudyFacts) =>
   paragraphs(goalLine(facts), 'هدف روزانه‌ات را هر وقت خواستی می‌توانی عوض کنی.');
 
-export function bestHours(_: Question, { rhythm }: StudyFacts): string {
+export const bestHours = (_: Question, { rhythm }: StudyFacts) => bestPart(PERIOD, rhythm, 'درس');
+
+/** At which part of the day most of it was studied. */
+export function bestPart(when: string, rhythm: StudyFacts['rhythm'], studied: string): string {
   const sum = rhythm.reduce((total, { minutes }) => total + minutes, 0);
   if (sum < 60) {
-    return `${PERIOD} کمتر از یک ساعت مطالعه ثبت کرده‌ای. با این مقدار نمی‌شود گفت کدام ساعت مال توست.`;
+    return `${when} کمتر از یک ساعت ${studied} خوانده‌ای. با این مقدار نمی‌شود گفت کدام ساعت مال توست.`;
   }
   const [best, ...rest] = [...rhythm].sort((one, other) => other.minutes - one.minutes);
   return paragraphs(
-    `${PERIOD} بیشتر از همه **${best!.part}** درس خوانده‌ای: ${formatMinutesText(best!.minutes)}، یعنی ${percentText(best!.minutes / sum)} کل مطالعه‌ات.`,
+    `${when} بیشتر از همه **${best!.part}** ${studied} خوانده‌ای: ${formatMinutesText(best!.minutes)}، یعنی ${percentText(best!.minutes / sum)} کل آن.`,
     bullets(rest.map(({ part, minutes }) => `${part}: ${formatMinutesText(minutes)}`)),
-    'این نشان می‌دهد کی عادت داری بخوانی. درس سخت‌تر را همان موقع بگذار و ببین تست‌هایت بهتر می‌شود یا نه.',
   );
 }
 

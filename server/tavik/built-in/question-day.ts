@@ -1,7 +1,7 @@
 import { fold } from './spoken-text';
 import { dayPlus, monthDayText } from './words';
 
-const counts: Record<string, number> = {
+export const counts: Record<string, number> = {
   ...{ یک: 1, یه: 1, دو: 2, سه: 3, چهار: 4, پنج: 5, شش: 6, شیش: 6, هفت: 7, هشت: 8, نه: 9, ده: 10 },
   ...{ یازده: 11, دوازده: 12, چهارده: 14, پانزده: 15, پونزده: 15, بیست: 20, سی: 30, چهل: 40 },
 };

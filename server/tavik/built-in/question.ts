@@ -3,6 +3,7 @@ import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
 import { daysUntilNamed } from './question-day';
 import { fold, holds, nameIn } from './spoken-text';
+import { readStudyQuestion, type StudyQuestion } from './study-question';
 
 export interface Question {
   folded: string;
@@ -13,6 +14,8 @@ export interface Question {
   inDays: number | null;
   /** It says that the subject was left alone for days. */
   isLeft: boolean;
+  /** Null where it asks for something else than past study. */
+  study: StudyQuestion | null;
 }
 
 /** Tells whether a question holds one of the phrases. */
@@ -86,6 +89,7 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
     subjects,
     subject: subjects[0] ?? null,
     inDays: daysUntilNamed(folded, today),
-    isLeft: Boolean(leftSubject),
+    isLeft: Boolean(leftSubject) && !/(?:^| )چند/.test(folded),
+    study: readStudyQuestion(folded, /[?؟]/.test(text), today),
   };
 }

@@ -6,11 +6,12 @@ import * as habits from './habits';
 import { abilities, apology, exams, identity, notMyJob, personal, prediction } from './limits';
 import { asks, type Question } from './question';
 import { isSmallTalk, smallTalk } from './small-talk';
+import { studyAnswer } from './study-answer';
 import { comeBack, subjectProgress } from './subject-answers';
 
 export interface Topic {
   isAsked(question: Question): boolean;
-  answer(question: Question, facts: StudyFacts): string;
+  answer(question: Question, facts: StudyFacts): string | Promise<string>;
   /** Which questions come to mind next. */
   next: string[];
 }
@@ -67,6 +68,11 @@ export const topics: Topic[] = [
     isAsked: isSmallTalk,
     answer: smallTalk,
     next: [ask.start, ask.totals, ask.plan],
+  },
+  {
+    isAsked: ({ study }) => study !== null,
+    answer: studyAnswer,
+    next: [ask.hours, ask.tests, ask.start],
   },
   {
     isAsked: asks(

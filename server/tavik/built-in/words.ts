@@ -37,6 +37,13 @@ export const dayText = (day: string) => partOf(day)('weekday', 'day', 'month');
 /** ۵ دی */
 export const monthDayText = (day: string) => partOf(day)('day', 'month');
 
+/** آذر */
+export const monthName = (day: string) => partOf(day)('month');
+
+/** From Sunday on. */
+export const weekdayOf = (day: string) => new Date(day).getUTCDay();
+export const weekdayName = (weekday: number) => partOf(dayPlus('1970-01-04', weekday))('weekday');
+
 /** امروز، فردا، ۳ روز دیگر */
 export function untilText(days: number): string {
   if (days <= 0) return 'امروز';

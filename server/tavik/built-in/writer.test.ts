@@ -8,6 +8,26 @@ const subject = (subjectName: string, minutes: number, lastDay: string, tests = 
   return { subjectName, minutes, lastDay, tests, correctTests };
 };
 
+const twoWeeks = Array.from({ length: 14 }, (_, i) => ({ day: `2025-12-${14 + i}`, minutes: 100 }));
+const historyOf = (days: StudyFacts['days']): StudyFacts['history'] => ({
+  days: () =>
+    Promise.resolve(
+      days.map(({ day, minutes }) => {
+        const seconds = 60 * minutes;
+        return {
+          day,
+          subjectName: 'ریاضی',
+          seconds,
+          sessions: 1,
+          longestSeconds: seconds,
+          tests: 0,
+          correctTests: 0,
+        };
+      }),
+    ),
+  hours: () => Promise.resolve([]),
+});
+
 /** Two weeks of study up to Saturday, 5 Dey 1404. */
 const facts: StudyFacts = {
   today: '2025-12-27',
@@ -18,7 +38,7 @@ const facts: StudyFacts = {
   totalMinutes: 1_500,
   streak: 6,
   level: 4,
-  days: Array.from({ length: 14 }, (_, i) => ({ day: `2025-12-${14 + i}`, minutes: 100 })),
+  days: twoWeeks,
   subjects: [
     subject('ریاضی', 700, '2025-12-27', 40, 30),
     subject('فیزیک', 500, '2025-12-26', 20, 8),
@@ -38,6 +58,7 @@ const facts: StudyFacts = {
   ],
   decks: [{ id: '1', name: 'لغت', subjectName: null, cardCount: 30, dueCards: 12 }],
   mistakes: [{ subject: 'فیزیک', topic: 'حرکت‌شناسی', note: null }],
+  history: historyOf(twoWeeks),
 };
 
 const nothing: StudyFacts = {
@@ -76,13 +97,7 @@ test.each([
     'آزمون ریاضی رو چجوری بخونم',
   ],
   [['۵۲ دقیقه', 'توصیه‌ی کلی'], 'چرا تمرکزم بعد از یک ساعت می‌پرد؟', 'تمرکز ندارم', 'زود خسته میشم'],
-  [
-    ['۲۵ ساعت', '۴۵ دقیقه', '۱۴ روز'],
-    'این هفته چقدر درس خوندم',
-    'چه قدر مطالعه کردم؟',
-    'چند ساعت خوندم',
-    'آمارمو بگو',
-  ],
+  [['۲۵ ساعت', '۴۵ دقیقه', '۱۴ روز'], 'چه قدر مطالعه کردم؟', 'چند ساعت خوندم', 'آمارمو بگو'],
   [['۲ ساعت و ۱۵ دقیقه'], 'تا هدف امروزم چقدر مانده؟', 'چقد مونده به هدفم'],
   [['۶ روز'], 'چند روز پشت سر هم درس خوانده‌ام؟', 'استریکم چنده'],
   [['عصر', '۷۱ درصد'], 'بهترین ساعت درس خوندنم کیه', 'چه ساعتی بهتر میخونم', 'صبح بخونم یا شب'],
@@ -192,7 +207,7 @@ test.each(['آمار', 'آزمون آزمایشی', 'کنکور', 'فلش‌کا
 
 test('eases a student back in after a week without study', async () => {
   const days = facts.days.filter(({ day }) => day <= '2025-12-20');
-  const away = { ...facts, days, todayMinutes: 0, streak: 0 };
+  const away = { ...facts, days, history: historyOf(days), todayMinutes: 0, streak: 0 };
   for (const question of ['یه هفته‌ست هیچی نخوندم، چیکار کنم؟', 'چند روزه درس نخوندم؟']) {
     const { reply } = await answer(question, away);
     expect(reply).toContain('۷ روز پیش');

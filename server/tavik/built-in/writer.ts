@@ -20,7 +20,7 @@ const notUnderstood = (question: Question, { subjects }: StudyFacts): Omit<Topic
 
 /** Answers by rules, from the student's own figures, and says so where it has no answer. */
 export const builtInWriter: CoachWriter = {
-  reply(turns, facts) {
+  async reply(turns, facts) {
     const text = turns.at(-1)?.content ?? '';
     const find = (typed: string) => {
       const question = readQuestion(typed, facts);
@@ -30,10 +30,10 @@ export const builtInWriter: CoachWriter = {
     const mended =
       asTyped.topic && asTyped.topic !== bySubject ? asTyped : find(withoutTypingErrors(fold(text)));
     const { question, topic = notUnderstood(question, facts) } = mended.topic ? mended : asTyped;
-    return Promise.resolve({
-      reply: topic.answer(question, facts),
+    return {
+      reply: await topic.answer(question, facts),
       followUps: topic.next.filter(each => fold(each) !== question.folded),
-    });
+    };
   },
 
   exam: writeExam,

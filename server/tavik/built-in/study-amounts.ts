@@ -1,0 +1,90 @@
+import { isRunning, type Span } from './spans';
+import { figures, inSpan, ofSubject, type Rows, studied, when } from './study-figures';
+import type { Measure } from './study-question';
+import { dayPlus, daysBetween, dayText, paragraphs, table } from './words';
+
+interface Cell {
+  span: Span;
+  subject: string | null;
+  rows: Rows;
+  value: number | null;
+}
+
+const shortly = ({ name }: Span) => name.replace(/^در /, '');
+
+interface Asked {
+  measure: Measure;
+  spans: readonly Span[];
+  /** Null for all study. */
+  subjects: readonly (string | null)[];
+}
+
+/** A figure of each subject in each span: as a sentence, a comparison or a table. */
+export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: string): string {
+  const figure = figures[measure];
+  const cells = spans.flatMap(span =>
+    subjects.map((subject): Cell => {
+      const own = ofSubject(inSpan(rows, span), subject);
+      return { span, subject, rows: own, value: figure.of(own) };
+    }),
+  );
+  const sentence = ({ span, subject, rows: own, value }: Cell) =>
+    `${when(span)} ${value ? figure.said(value, subject, own) : figure.none(subject)}`;
+  const [one, other] = cells as [Cell, Cell?];
+  if (!other) return `${sentence(one)}.`;
+  const ranked = cells.filter(({ value }) => value).sort((first, next) => next.value! - first.value!);
+  const [top] = ranked;
+  if (!top) {
+    const names = subjects.filter(each => each !== null);
+    return `${spans.map(when).join(' و ')} ${figure.none(names.join(' یا ') || null)}.`;
+  }
+
+  const areSpans = spans.length > 1;
+  const nameOf = ({ span, subject }: Cell) => (areSpans ? shortly(span) : studied(subject));
+  const text = ({ value }: Cell) => (value === null ? 'ثبت نشده' : figure.text(value));
+  if (cells.length === 2) {
+    const less = top === one ? other : one;
+    const first = one.value
+      ? `${when(one.span)} **${text(one)}**${areSpans ? '' : ` ${studied(one.subject)}`}`
+      : sentence(one);
+    const second = other.value
+      ? figure.said(other.value, other.subject, other.rows)
+      : figure.none(other.subject);
+    return paragraphs(
+      `${first} و ${areSpans ? `${when(other.span)} ` : ''}${second}.`,
+      ranked.length === 2 &&
+        (top.value === less.value
+          ? 'هر دو به یک اندازه.'
+          : `**${nameOf(top)}** ${figure.text(top.value! - less.value!)} بیشتر است.`),
+      areSpans && untilSameDay(measure, [one, other], today),
+    );
+  }
+  return paragraphs(
+    `${sentence(top)}، بیشتر از بقیه.`,
+    areSpans
+      ? table(
+          ['بازه', ...subjects.map(studied)],
+          spans.map(span => [shortly(span), ...cells.filter(cell => cell.span === span).map(text)]),
+        )
+      : table(
+          ['درس', 'مقدار'],
+          [...cells]
+            .sort((first, next) => (next.value ?? 0) - (first.value ?? 0))
+            .map(cell => [studied(cell.subject), text(cell)]),
+        ),
+  );
+}
+
+/** A week that has just begun can't hold as much as a whole one. */
+function untilSameDay(measure: Measure, cells: [Cell, Cell], today: string): string | false {
+  const running = cells.find(({ span }) => isRunning(span));
+  const whole = cells.find(({ span }) => !isRunning(span));
+  if (!running || !whole) return false;
+  const end = dayPlus(whole.span.from, daysBetween(running.span.from, today));
+  if (end >= whole.span.to) return false;
+  const value = figures[measure].of(whole.rows.filter(({ day }) => day <= end));
+  return (
+    value !== null &&
+    `${shortly(running.span)} هنوز تمام نشده؛ ${shortly(whole.span)} تا ${dayText(end)} ${figures[measure].text(value)} بود.`
+  );
+}

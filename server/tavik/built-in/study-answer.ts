@@ -1,0 +1,235 @@
+import { NO_SUBJECT } from '#contract/rules/activity';
+import { jalaliMonthRange, jalaliOfDayKey } from '#contract/rules/jalali';
+import { formatMinutesText } from '#contract/rules/minutes-text';
+import { FIRST_HOURS, PARTS } from '../../analytics/charts';
+import type { SubjectDay } from '../../study/history';
+import { FACT_DAYS, type StudyFacts } from '../study-facts';
+import { bestHours, bestPart, hasStudied, named, noStudyYet, sittings, tests, totals } from './answers';
+import type { Question } from './question';
+import { ALL_TIME, daysText, findSpans, isRunning, lastDays, opposite, type Span, weekOf } from './spans';
+import { amounts } from './study-amounts';
+import {
+  correctShare,
+  figures,
+  inSpan,
+  minutesOf,
+  notStudied,
+  ofSubject,
+  type Rows,
+  studied,
+  studyDaysOf,
+  sum,
+  when,
+} from './study-figures';
+import type { Group, StudyQuestion } from './study-question';
+import {
+  agoText,
+  dayPlus,
+  daysBetween,
+  dayText,
+  fa,
+  monthName,
+  paragraphs,
+  percentText,
+  table,
+  weekdayName,
+  weekdayOf,
+} from './words';
+
+/** Answers a question about past study from the ledger, and says which days it took. */
+export async function studyAnswer(question: Question, facts: StudyFacts): Promise<string> {
+  if (!hasStudied(facts)) return noStudyYet;
+  const { study, subjects } = question;
+  const { kind, group, measure } = study!;
+  if (kind === 'behind') return behind(facts);
+  const asksForAll = !study!.spans.length && !subjects.length && !group && !study!.isCompared;
+  if (group === 'hour' && !study!.spans.length && !subjects.length) return bestHours(question, facts);
+  if (kind === 'amount' && asksForAll) {
+    if (measure === 'time') return totals(question, facts);
+    if (measure === 'sessions') return sittings(question, facts);
+    if (measure === 'tests' || measure === 'share') return tests(question, facts);
+  }
+  const spans = spansOf(study!, subjects, facts.today);
+  const [span] = spans as [Span];
+  const [subject = null] = subjects;
+  if (group === 'hour') return hours(subject, span, facts);
+
+  const starts = spans.map(({ from }) => from).sort();
+  const ends = spans.map(({ to }) => to).sort();
+  const rows = await facts.history.days(starts[0]!, ends.at(-1)!);
+  const own = ofSubject(inSpan(rows, span), subject);
+  if (kind === 'first' || kind === 'last') return edge(kind, own, subject, facts.today);
+  if (kind === 'often') return often(own, subject, span);
+  if (kind === 'free days') return freeDays(own, subject, span);
+  if (kind === 'overview') return overview(own, span);
+  const isExtreme = kind !== 'amount' && measure !== 'longest' && spans.length < 2 && subjects.length < 2;
+  if (isExtreme)
+    return group === 'subject'
+      ? extremeSubject(study!, own, span, facts)
+      : extreme(study!, own, span, facts.today);
+
+  const each = group === 'subject' && [...new Set(own.map(({ subjectName }) => subjectName))];
+  const asked = subjects.length ? subjects : each && each.length ? each : [null];
+  const isAverage = measure === 'time' && span.weekday !== undefined;
+  return amounts({ measure: isAverage ? 'average' : measure, spans, subjects: asked }, rows, facts.today);
+}
+
+/** Those that are asked for, or else what such a question mostly means. */
+function spansOf(
+  { spans, kind, group, isCompared }: StudyQuestion,
+  subjects: string[],
+  today: string,
+): Span[] {
+  if (isCompared && kind === 'amount' && subjects.length < 2 && spans.length < 2) {
+    const one = spans[0] ?? findSpans('این هفته', today)[0]!;
+    const other = opposite(one, today);
+    if (other) return one.from > other.from ? [one, other] : [other, one];
+  }
+  if (spans.length) return spans;
+  if (group === 'weekday') return [lastDays(today, 84)];
+  const isRecord = (kind === 'most' || kind === 'least') && group !== 'subject' && group !== 'hour';
+  return [kind === 'first' || kind === 'last' || isRecord ? ALL_TIME(today) : lastDays(today, FACT_DAYS)];
+}
+
+function edge(kind: 'first' | 'last', rows: Rows, subject: string | null, today: string): string {
+  const days = rows.filter(({ seconds }) => seconds >= 60);
+  const found = kind === 'first' ? days[0] : days.at(-1);
+  if (!found) return `هنوز ${notStudied(subject)}.`;
+  const ago = daysBetween(found.day, today);
+  const date = ago > 1 ? ` (${dayText(found.day)})` : '';
+  const onDay = formatMinutesText(minutesOf(days.filter(({ day }) => day === found.day)));
+  return kind === 'last'
+    ? `آخرین بار **${agoText(ago)}**${date} ${studied(subject)} خوانده‌ای، ${onDay}.`
+    : `اولین بار **${agoText(ago)}**${date} ${studied(subject)} خوانده‌ای و از آن روز تا امروز ${formatMinutesText(minutesOf(days))}.`;
+}
+
+/** In days, from the first one with study on. */
+function lengthOf(rows: Rows, { from, to, weekday }: Span): number {
+  const start = from === ALL_TIME(to).from ? (rows[0]?.day ?? to) : from;
+  const days = daysBetween(start, to) + 1;
+  return weekday === undefined ? days : Math.round(days / 7);
+}
+
+function often(rows: Rows, subject: string | null, span: Span): string {
+  const count = studyDaysOf(rows);
+  if (!count) return `${when(span)} ${notStudied(subject)}.`;
+  const pause = Math.round(lengthOf(rows, span) / count);
+  const rhythm = pause > 1 ? `هر ${fa(pause)} روز یک بار` : 'هر روز';
+  return `${when(span)} **${fa(count)} روز** ${studied(subject)} خوانده‌ای، یعنی تقریباً ${rhythm}.`;
+}
+
+function freeDays(rows: Rows, subject: string | null, span: Span): string {
+  const length = lengthOf(rows, span);
+  const free = length - studyDaysOf(rows);
+  if (!free) return `${when(span)} هر روز ${studied(subject)} خوانده‌ای.`;
+  return `${when(span)} **${fa(free)} روز** از ${fa(length)} روز ${notStudied(subject)}.`;
+}
+
+/** Which subjects have waited for days. */
+function behind(facts: StudyFacts): string {
+  const waiting = named(facts)
+    .map(({ subjectName, lastDay }) => ({ subjectName, days: daysBetween(lastDay, facts.today) }))
+    .filter(({ days }) => days >= 4)
+    .sort((one, other) => other.days - one.days);
+  const [longest] = waiting;
+  if (!longest) return 'از درس‌هایی که می‌خوانی، هیچ‌کدام بیشتر از سه روز نمانده است.';
+  return paragraphs(
+    `**${longest.subjectName}** از همه بیشتر مانده: ${fa(longest.days)} روز است سراغش نرفته‌ای.`,
+    waiting.length > 1 &&
+      table(
+        ['درس', 'آخرین مطالعه'],
+        waiting.slice(0, 6).map(({ subjectName, days }) => [subjectName, agoText(days)]),
+      ),
+  );
+}
+
+function overview(rows: Rows, span: Span): string {
+  const minutes = minutesOf(rows);
+  if (!minutes) return `${when(span)} ${notStudied(null)}.`;
+  const [top] = ranked(rows, ({ subjectName }) => subjectName, minutesOf);
+  const length = `${fa(lengthOf(rows, span))} روز${isRunning(span) ? 'ی که گذشته' : ''}`;
+  return paragraphs(
+    `${when(span)} **${formatMinutesText(minutes)}** خوانده‌ای، در ${fa(studyDaysOf(rows))} روز از ${length}. بیشترش ${studied(top!.key)} بوده: ${formatMinutesText(top!.value)}.`,
+    sum(rows, 'tests') > 0 &&
+      `${fa(sum(rows, 'tests'))} تست زده‌ای و ${percentText(correctShare(rows))} آن‌ها درست بوده.`,
+  );
+}
+
+/** Those with any value, the greatest first. */
+function ranked(rows: Rows, keyOf: (row: SubjectDay) => string, valueOf: (rows: Rows) => number | null) {
+  const groups = new Map<string, SubjectDay[]>();
+  for (const row of rows) {
+    const own = groups.get(keyOf(row));
+    if (own) own.push(row);
+    else groups.set(keyOf(row), [row]);
+  }
+  return [...groups]
+    .map(([key, own]) => ({ key, value: valueOf(own) ?? 0 }))
+    .filter(({ value }) => value > 0)
+    .sort((one, other) => other.value - one.value);
+}
+
+interface Period {
+  noun: string;
+  /** Its first day. */
+  of(day: string): string;
+  name(start: string, today: string): string;
+}
+const day: Period = { noun: 'روزت', of: key => key, name: dayText };
+const periods: Partial<Record<Group, Period>> = {
+  week: { noun: 'هفته‌ات', of: weekOf, name: (start, today) => daysText(start, dayPlus(start, 6), today) },
+  month: { noun: 'ماهت', of: key => jalaliMonthRange(jalaliOfDayKey(key)).from, name: monthName },
+  weekday: { noun: 'روز هفته‌ات', of: key => weekdayName(weekdayOf(key)), name: name => name },
+};
+
+/** The most and the least are about amounts. */
+const amountOf = ({ measure }: StudyQuestion) =>
+  figures[measure === 'tests' || measure === 'share' || measure === 'sessions' ? measure : 'time'];
+
+function extreme(study: StudyQuestion, rows: Rows, span: Span, today: string): string {
+  const figure = amountOf(study);
+  const { noun, of, name } = periods[study.group ?? 'day'] ?? day;
+  const all = ranked(rows, row => of(row.day), figure.of);
+  const isMost = study.kind === 'most';
+  const found = isMost ? all[0] : all.at(-1);
+  if (!found) return `${when(span)} ${figure.none(null)}.`;
+  return `${when(span)} ${isMost ? 'پرکارترین' : 'کم‌کارترین'} ${noun} **${name(found.key, today)}** بوده، با ${figure.text(found.value)}.${
+    isMost ? '' : ' روزهای بدون مطالعه را حساب نکردم.'
+  }`;
+}
+
+/** Study without a subject counts, but is none. */
+function extremeSubject(study: StudyQuestion, rows: Rows, span: Span, facts: StudyFacts): string {
+  const figure = amountOf(study);
+  const all = ranked(rows, ({ subjectName }) => subjectName, figure.of);
+  if (!all.length) return `${when(span)} ${figure.none(null)}.`;
+  if (study.kind === 'most') {
+    const [top, next] = all;
+    const rest =
+      next &&
+      `${top!.key === NO_SUBJECT ? 'میان درس‌ها' : 'بعدش'} ${studied(next.key)}، با ${figure.text(next.value)}.`;
+    return [`${when(span)} بیشتر از همه **${studied(top!.key)}**: ${figure.text(top!.value)}.`, rest]
+      .filter(Boolean)
+      .join(' ');
+  }
+  const subjects = all.filter(({ key }) => key !== NO_SUBJECT);
+  const least = subjects.at(-1);
+  const left = named(facts)
+    .map(({ subjectName }) => subjectName)
+    .filter(name => !subjects.some(({ key }) => key === name));
+  return paragraphs(
+    least && `${when(span)} کمتر از همه **${least.key}**: ${figure.text(least.value)}.`,
+    left.length > 0 && `${least ? 'در این مدت' : when(span)} از ${left.join('، ')} هیچ ثبت نکرده‌ای.`,
+  );
+}
+
+async function hours(subject: string | null, span: Span, { history }: StudyFacts): Promise<string> {
+  const rows = await history.hours(span.from, span.to);
+  /** The night goes on until the morning. */
+  const partOf = (hour: number) => PARTS.at(FIRST_HOURS.findLastIndex(first => first <= hour));
+  const rhythm = PARTS.map(part => {
+    const own = rows.filter(row => partOf(row.hour) === part && (!subject || row.subjectName === subject));
+    return { part, minutes: Math.round(own.reduce((total, { seconds }) => total + seconds, 0) / 60) };
+  });
+  return bestPart(when(span), rhythm, studied(subject));
+}
