@@ -68,6 +68,14 @@ test('answers from what the student has studied, and from nobody else', async ()
   for (const words of ['مرور فصل ۲', 'امتحان فیزیک', '۲۵ درصد', '۱ [فلش‌کارت]', '۱ ساعت و ۳۰ دقیقه']) {
     expect(start).toContain(words);
   }
+  const said = {
+    'امروز چقدر فیزیک خوندم؟': '**۱ ساعت و ۳۰ دقیقه** فیزیک',
+    'این هفته چند تا تست زدم': '**۲۰ تست** زده‌ای و ۲۵ درصد',
+    'این هفته چند جلسه داشتم': '**۱ جلسه**',
+    'این هفته فیزیک رو بیشتر چه ساعتی خوندم': '**صبح** فیزیک خوانده‌ای: ۱ ساعت و ۳۰ دقیقه',
+    'دیروز چقدر خوندم': 'دیروز، سه‌شنبه ۱۹ اسفند، مطالعه‌ای ثبت نکرده‌ای',
+  };
+  for (const [question, words] of Object.entries(said)) expect(await ask(sara, question)).toContain(words);
   expect(await ask(omid, 'از کجا شروع کنم؟')).not.toMatch(/فیزیک|فصل/);
 
   const { data: starters } = await sara.get<TavikSuggestion[]>('/tavik/suggestions');
@@ -116,7 +124,8 @@ test('a language model gets the conversation and the figures, but neither name n
     expect(JSON.stringify(asked)).not.toContain(secret);
   }
 
-  await chat();
+  await sara.post('/tavik/chat', { message: 'دیروز چقدر درس خوندم؟' });
+  expect(asked[1]!.messages[0]!.content).toContain('"answer":');
   expect(await chat()).toMatchObject({ status: 429, errorCode: 'Tavik.DailyLimit' });
   expect(asked).toHaveLength(2);
 });

@@ -75,9 +75,7 @@ export function whatNow(_: Question, facts: StudyFacts): string {
   if (neglected) lines.push(`${neglected.name}: ${fa(neglected.days)} روز است سراغش نرفته‌ای.`);
   const weak = weakestSubject(facts);
   if (weak && weak.subjectName !== neglected?.name) {
-    lines.push(
-      `تست ${weak.subjectName}: ${PERIOD} ${percentText(share(weak))} تست‌هایش را درست زده‌ای، کمتر از بقیه.`,
-    );
+    lines.push(`تست ${weak.subjectName}: ${PERIOD} فقط ${percentText(share(weak))} تست‌هایش را درست زده‌ای.`);
   }
   const due = dueCards(facts);
   if (due) lines.push(`مرور ${fa(due)} [فلش‌کارت](/knowledge) که نوبتشان رسیده.`);
@@ -104,12 +102,11 @@ export function totals(_: Question, facts: StudyFacts): string {
   const month = facts.days.reduce((sum, { minutes }) => sum + minutes, 0);
   const top = facts.subjects.filter(({ minutes }) => minutes > 0).slice(0, 5);
   return paragraphs(
+    `امروز **${formatMinutesText(facts.todayMinutes)}** و این هفته **${formatMinutesText(facts.weekMinutes)}** درس خوانده‌ای.`,
     table(
       ['بازه', 'مطالعه'],
       [
-        ['امروز', formatMinutesText(facts.todayMinutes)],
         ['دیروز', formatMinutesText(minutesOn(facts, -1))],
-        ['این هفته', formatMinutesText(facts.weekMinutes)],
         [`${fa(FACT_DAYS)} روز گذشته`, formatMinutesText(month)],
         ['از اول', formatMinutesText(facts.totalMinutes)],
       ],
@@ -264,13 +261,37 @@ export function tests({ folded }: Question, facts: StudyFacts): string {
       advice,
     );
   }
+  const telling = tested.filter(
+    subject => subject.tests >= ENOUGH_TESTS && subject.subjectName !== NO_SUBJECT,
+  );
+  const [weakest, strongest] = [telling[0], telling.at(-1)];
+  const differ = weakest && strongest && share(weakest) < share(strongest);
   return paragraphs(
+    differ
+      ? `${PERIOD} از تست‌های **${strongest.subjectName}** بیشترین سهم را درست زده‌ای (${percentText(share(strongest))}) و از **${weakest.subjectName}** کمترین را (${percentText(share(weakest))})، پس جای بهترشدن آنجا بیشتر است.`
+      : `از این تست‌ها هنوز پیدا نیست کدام درس ضعیف‌تر است: برای مقایسه، از هر درس دست‌کم ${fa(ENOUGH_TESTS)} تست لازم است.`,
     table(
       ['درس', 'تست', 'درست'],
       tested.map(each => [each.subjectName, fa(each.tests), percentText(share(each))]),
     ),
-    tested.length > 1 && `اول سراغ **${tested[0]!.subjectName}** برو؛ بیشترین جا را برای بهترشدن دارد.`,
     advice,
+  );
+}
+
+const asksWhatNext = holds('بخونم', 'چکار کنم', 'از کجا');
+
+/** What happened in an exam is not kept, but the next one is known. */
+export function pastExam(question: Question, facts: StudyFacts): string {
+  if (asksWhatNext(question.folded)) return whatNow(question, facts);
+  const { folded } = question;
+  const { events, today } = facts;
+  const wentWrong = /خراب|گند|افتادم|رد شدم|بد (?:دادم|شد)|کم شدم/.test(folded);
+  const next = events.find(({ isExam }) => isExam);
+  return paragraphs(
+    wentWrong
+      ? 'پیش می‌آید، و یک امتحان همه‌چیز را نشان نمی‌دهد. تا یادت هست، سؤال‌هایی را که غلط زدی در دفتر اشتباهات [کارگاه](/tools) بنویس تا دفعه‌ی بعد از همان‌ها شروع کنی.'
+      : 'خسته نباشی! نمره‌ها را نگه نمی‌دارم، ولی اگر سؤالی را غلط زدی، تا یادت هست در دفتر اشتباهات [کارگاه](/tools) بنویسش.',
+    next && `امتحان بعدی‌ات ${quote(next.title)} است: ${untilText(daysBetween(today, next.day))}.`,
   );
 }
 

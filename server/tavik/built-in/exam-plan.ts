@@ -36,35 +36,60 @@ const asksForWeek = holds(
   'برنامه‌ی این هفته',
 );
 const isEntranceExam = holds('کنکور');
-/** What the entrance exam of each track is mostly about. */
-const tracks: [RegExp, string[]][] = [
-  [nameIn('تجربی'), ['زیست‌شناسی', 'شیمی', 'فیزیک', 'ریاضی']],
-  [nameIn('انسانی'), ['علوم و فنون ادبی', 'عربی', 'فلسفه', 'جامعه‌شناسی']],
-  [nameIn('ریاضی'), ['ریاضی', 'فیزیک', 'شیمی']],
+/** What the entrance exam of each track is mostly about, by its weight there. */
+const tracks: [name: RegExp, weights: Record<string, number>][] = [
+  [nameIn('تجربی'), { زیست‌شناسی: 4, شیمی: 3, فیزیک: 2, ریاضی: 2 }],
+  [nameIn('انسانی'), { 'علوم و فنون ادبی': 1, عربی: 1, فلسفه: 1, جامعه‌شناسی: 1 }],
+  [nameIn('ریاضی'), { ریاضی: 4, فیزیک: 3, شیمی: 2 }],
 ];
 
-function subjectsOf(
-  { folded, subjects }: Question,
-  exam: ComingEvent | undefined,
-  facts: StudyFacts,
-): string[] {
-  const isForAll = isEntranceExam(folded);
-  const ofTrack = (text: string) => tracks.find(([name]) => name.test(text))?.[1];
-  if (isForAll && ofTrack(folded)) return ofTrack(folded)!;
-  if (!isForAll && subjects.length) return subjects;
+function trackOf({ folded }: Question, { track }: StudyFacts): Record<string, number> | undefined {
+  const weightsIn = (text: string) => tracks.find(([name]) => name.test(text))?.[1];
+  return weightsIn(folded) ?? weightsIn(fold(track ?? ''));
+}
+
+/** Each subject as often as it weighs, spread evenly. */
+function spread(weights: Record<string, number>): string[] {
+  const places = Object.entries(weights).flatMap(([subject, weight]) =>
+    Array.from({ length: weight }, (_, i) => ({ subject, at: (i + 0.5) / weight })),
+  );
+  return places.sort((one, other) => one.at - other.at).map(({ subject }) => subject);
+}
+
+/** In the order in which they take turns. */
+function subjectsOf(question: Question, exam: ComingEvent | undefined, facts: StudyFacts): string[] {
+  const track = trackOf(question, facts);
+  if (isEntranceExam(question.folded)) {
+    if (track) return spread(track);
+  } else if (question.subjects.length) return question.subjects;
   const own = exam?.subjectName;
   if (own && isSubject(own)) return [own];
   const studied = subjectsToRevise(facts).slice(0, MOST_SUBJECTS);
-  return studied.length ? studied : (ofTrack(fold(facts.track ?? '')) ?? []);
+  return studied.length || !track ? studied : spread(track);
 }
 
-/** Coming exams that the question may be about. */
+/** What a title says besides that it is an exam. */
+const wordsOf = (title: string) =>
+  fold(title)
+    .split(' ')
+    .filter(word => word.length > 1 && !/^(?:امتحان|ازمون|کوییز|درس|از|های?|و)$/.test(word));
+/** Exams that are about more than a subject. */
+const kindOfExam =
+  /(?:^| )(?:جامع|نهایی|ازمایشی|میان ?ترم|پایان ?ترم|ترم|مستمر|ورودی|المپیاد|تیزهوشان|نمونه دولتی)(?: |$)/;
+
+/** Coming exams that the question may be about: those whose titles it names best, or else those of its subject. */
 export function findExams({ folded, subject }: Question, { events }: StudyFacts): ComingEvent[] {
   const exams = events.filter(({ isExam }) => isExam);
   if (isEntranceExam(folded)) return exams.filter(({ title }) => isEntranceExam(fold(title)));
-  if (!subject) return exams;
-  const name = nameIn(subject);
-  return exams.filter(({ title, subjectName }) => subjectName === subject || name.test(fold(title)));
+  const fits = exams.map(exam => {
+    const words = wordsOf(exam.title);
+    const named = words.filter(word => nameIn(word).test(folded)).length;
+    return { exam, fit: named && named + named / words.length };
+  });
+  const best = Math.max(0, ...fits.map(({ fit }) => fit));
+  if (best) return fits.filter(({ fit }) => fit === best).map(({ exam }) => exam);
+  if (kindOfExam.test(folded)) return [];
+  return subject ? exams.filter(({ subjectName }) => subjectName === subject) : exams;
 }
 
 export function examPlan(question: Question, facts: StudyFacts): string {
@@ -96,6 +121,8 @@ export function examPlan(question: Question, facts: StudyFacts): string {
       ['روز', 'کار'],
       planRows(facts.today, { left, shown, minutes, subjects, isNamed: opening.includes(subjects.join()) }),
     ),
+    new Set(subjects).size < subjects.length &&
+      `${subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
     !subjects.length &&
       'هنوز نمی‌دانم کدام درس‌ها را داری. نامشان را هم بنویس، مثلاً «برنامه برای ریاضی و فیزیک» یا «برنامه‌ی کنکور تجربی»، تا میان روزها پخششان کنم.',
     topics.length > 0 &&
@@ -128,12 +155,12 @@ function openingOf(
     return paragraphs(`${name} ${isInText(left)}${left > 0 ? ` (${day})` : ''}.`, other);
   }
   if (asksForWeek(folded)) {
-    return 'این برنامه‌ی هفت روز آینده‌ات است. درس‌هایی که بیشتر کار می‌خواهند جلوترند.';
+    return 'این برنامه‌ی هفت روز آینده‌ات است. درس‌هایی جلوترند که تست‌هایشان را کمتر درست زده‌ای یا دیرتر سراغشان رفته‌ای.';
   }
   if (isEntranceExam(folded)) {
     return 'تاریخ کنکور را در تقویمت پیدا نکردم، پس یک برنامه‌ی هفتگی چیدم که می‌توانی هر هفته تکرارش کنی. تاریخش را در [تقویم](/calendar) بنویس تا برنامه تا همان روز برود.';
   }
-  return `در تقویمت ${subjects.length ? name : 'امتحانی'} پیدا نکردم، پس فرض کردم ${fa(SUPPOSED_DAYS)} روز وقت داری. تاریخش را بگو یا در [تقویم](/calendar) بنویس تا برنامه دقیق شود.`;
+  return `در تقویمت ${subjects.length ? name : 'چنین امتحانی'} پیدا نکردم، پس فرض کردم ${fa(SUPPOSED_DAYS)} روز وقت داری. تاریخش را بگو یا در [تقویم](/calendar) بنویس تا برنامه دقیق شود.`;
 }
 
 const lastDay = (minutes: number) =>
@@ -168,11 +195,10 @@ function planRows(today: string, { left, shown, minutes, subjects, isNamed }: Pl
     const isPart = subjects.length === 1 && step === LEARN && parts > 1 && left <= LONGEST_PLAN;
     const task = isPart ? `${step}، بخش ${fa(i + 1)} از ${fa(parts)}` : step;
     if (isNamed) return [day, task];
-    const names = Array.from(
-      { length: atOnce },
-      (_, place) => subjects[(i * atOnce + place) % subjects.length],
+    const names = new Set(
+      Array.from({ length: atOnce }, (_, place) => subjects[(i * atOnce + place) % subjects.length]),
     );
-    return [day, `${names.join(' و ')}: ${task}`];
+    return [day, `${[...names].join(' و ')}: ${task}`];
   });
 }
 

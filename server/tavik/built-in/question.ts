@@ -3,6 +3,7 @@ import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
 import { daysUntilNamed } from './question-day';
 import { fold, holds, nameIn } from './spoken-text';
+import { findSpans } from './spans';
 import { readStudyQuestion, type StudyQuestion } from './study-question';
 
 export interface Question {
@@ -91,5 +92,20 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
     inDays: daysUntilNamed(folded, today),
     isLeft: Boolean(leftSubject) && !/(?:^| )چند/.test(folded),
     study: readStudyQuestion(folded, /[?؟]/.test(text), today),
+  };
+}
+
+/** In words: a longer question says all that it means. */
+const SHORT = 4;
+
+/** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
+export function continued(earlier: Question, question: Question, today: string): Question | null {
+  const { folded, subjects, subject } = question;
+  const spans = findSpans(folded, today);
+  if (!earlier.study || folded.split(' ').length > SHORT || !(spans.length || subject)) return null;
+  return {
+    ...question,
+    ...(subject ? { subjects, subject } : { subjects: earlier.subjects, subject: earlier.subject }),
+    study: { ...earlier.study, isCompared: false, ...(spans.length && { spans }) },
   };
 }

@@ -50,8 +50,9 @@ function month(today: string, jy: number, jm: number, name?: string): Span {
   const isThisYear = jy === jalaliOfDayKey(today).jy;
   const full = isThisYear ? monthName(from) : `${monthName(from)} ${fa(jy)}`;
   const end = earlier(to, today);
-  if (!name)
+  if (!name) {
     return { from, to: end, name: `در ${full}`, days: end === to ? undefined : daysText(from, end, today) };
+  }
   return { from, to: end, name, days: end === to ? full : daysText(from, end, today) };
 }
 function monthsAgo(today: string, ago: number): Span {
@@ -109,12 +110,12 @@ const readings: Reading[] = [
   ['(1[34]\\d\\d) (\\d{1,2}) (\\d{1,2})', (today, jy, jm, jd) => date(today, Number(jd), Number(jm), jy)],
   [
     `(?:(\\d{1,2}) ?(?:ام|م|ی)?|(اول)) (${monthNames.join('|')})(?: ?ماه)?(?: (1[34]\\d\\d))?`,
-    (today, jd, first, name, jy) => date(today, first ? 1 : Number(jd), monthNames.indexOf(name!) + 1, jy),
+    (today, jd, first, name, jy) => date(today, first ? 1 : Number(jd), monthNames.indexOf(name) + 1, jy),
   ],
   [
     `(?:ماه )?(${monthNames.join('|')})(?: ?ماه)?(?: (1[34]\\d\\d|پارسال))?`,
     (today, name, jy) => {
-      const jm = monthNames.indexOf(name!) + 1;
+      const jm = monthNames.indexOf(name) + 1;
       const year = jy === 'پارسال' ? jalaliOfDayKey(today).jy - 1 : yearOf(today, jm, 1, jy);
       return month(today, year, jm);
     },
@@ -144,16 +145,16 @@ const readings: Reading[] = [
       return until(today, dayPlus(friday, -1), friday, 'آخر هفته');
     },
   ],
-  [`${number} روز ${lately.replace('|اخرم', '')}`, (today, n) => lastDays(today, numberOf(n!))],
-  [`(?:این|اخرین) ${number} روز`, (today, n) => lastDays(today, numberOf(n!))],
+  [`${number} روز ${lately.replace('|اخرم', '')}`, (today, n) => lastDays(today, numberOf(n))],
+  [`(?:این|اخرین) ${number} روز`, (today, n) => lastDays(today, numberOf(n))],
   [
     `${number} هفته ${lately}`,
-    (today, n) => lastDays(today, 7 * numberOf(n!), `در ${fa(numberOf(n!))} هفته‌ی گذشته`),
+    (today, n) => lastDays(today, 7 * numberOf(n), `در ${fa(numberOf(n))} هفته‌ی گذشته`),
   ],
-  [`${number} ماه ${lately}`, (today, n) => lastDays(today, 30 * numberOf(n!))],
-  [`${number} روز (?:پیش|قبل)`, (today, n) => day(dayPlus(today, -numberOf(n!)))],
-  [`${number} هفته (?:پیش|قبل)`, (today, n) => week(today, numberOf(n!))],
-  [`${number} ماه (?:پیش|قبل)`, (today, n) => monthsAgo(today, numberOf(n!))],
+  [`${number} ماه ${lately}`, (today, n) => lastDays(today, 30 * numberOf(n))],
+  [`${number} روز (?:پیش|قبل)`, (today, n) => day(dayPlus(today, -numberOf(n)))],
+  [`${number} هفته (?:پیش|قبل)`, (today, n) => week(today, numberOf(n))],
+  [`${number} ماه (?:پیش|قبل)`, (today, n) => monthsAgo(today, numberOf(n))],
   ['(?:این|همین) هفته(?: ?ای)?', today => week(today, 0)],
   [`هفته ${ago}`, today => week(today, 1)],
   ['(?:این|همین) ماه', today => monthsAgo(today, 0)],
@@ -174,7 +175,7 @@ const readings: Reading[] = [
 ];
 
 const found = readings.map(([pattern, read]) => ({
-  pattern: new RegExp(`(?<![^ ])(?:${pattern})(?:و|م|ه|ی|رو| رو| را)?(?![^ ])`, 'g'),
+  pattern: new RegExp(`(?<![^ ])(?:${pattern})(?:و|م|ه|ی| رو| را)?(?![^ ])`, 'g'),
   read,
 }));
 

@@ -84,7 +84,7 @@ function untilSameDay(measure: Measure, cells: [Cell, Cell], today: string): str
   if (end >= whole.span.to) return false;
   const value = figures[measure].of(whole.rows.filter(({ day }) => day <= end));
   return (
-    value !== null &&
-    `${shortly(running.span)} هنوز تمام نشده؛ ${shortly(whole.span)} تا ${dayText(end)} ${figures[measure].text(value)} بود.`
+    Boolean(value) &&
+    `${shortly(running.span)} هنوز تمام نشده؛ ${shortly(whole.span)} تا ${dayText(end)} ${figures[measure].text(value!)} بود.`
   );
 }

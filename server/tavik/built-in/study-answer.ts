@@ -63,10 +63,11 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   if (kind === 'free days') return freeDays(own, subject, span);
   if (kind === 'overview') return overview(own, span);
   const isExtreme = kind !== 'amount' && measure !== 'longest' && spans.length < 2 && subjects.length < 2;
-  if (isExtreme)
+  if (isExtreme) {
     return group === 'subject'
       ? extremeSubject(study!, own, span, facts)
       : extreme(study!, own, span, facts.today);
+  }
 
   const each = group === 'subject' && [...new Set(own.map(({ subjectName }) => subjectName))];
   const asked = subjects.length ? subjects : each && each.length ? each : [null];
@@ -122,7 +123,11 @@ function freeDays(rows: Rows, subject: string | null, span: Span): string {
   const length = lengthOf(rows, span);
   const free = length - studyDaysOf(rows);
   if (!free) return `${when(span)} هر روز ${studied(subject)} خوانده‌ای.`;
-  return `${when(span)} **${fa(free)} روز** از ${fa(length)} روز ${notStudied(subject)}.`;
+  const said = `${when(span)} **${fa(free)} روز** از ${fa(length)} روز ${notStudied(subject)}`;
+  if (free > 5 || span.weekday !== undefined) return `${said}.`;
+  const days = Array.from({ length }, (_, i) => dayPlus(span.from, i));
+  const left = days.filter(key => !rows.some(row => row.day === key && row.seconds >= 60));
+  return `${said}: ${left.map(dayText).join('، ')}.`;
 }
 
 /** Which subjects have waited for days. */

@@ -27,7 +27,10 @@ const kinds: Table<StudyQuestion['kind']> = [
   ['last', said('چند روزه … نخوندم | چند وقته … نخوندم | از کی … نخوندم | آخرین بار | آخرین مطالعه')],
   ['first', said('اولین بار | اولین مطالعه | از کی | از چه تاریخ | چند وقته | کی شروع کردم')],
   ['last', said('کی … خوندم')],
-  ['free days', said('چند روز … نخوندم | چند روز … مطالعه نکردم | چند روز … نبودم')],
+  [
+    'free days',
+    said('کدوم روز … نخوندم | چه روز … نخوندم | چند روز … نخوندم | چند روز … مطالعه نکردم | چند روز … نبودم'),
+  ],
   ['often', said('چند بار | چند روز یه بار | چند روز یک بار | چند وقت یه بار | چند وقت یک بار | هر چند')],
   ['behind', said('عقب | جا موند | سراغش … نرفت')],
   [
@@ -38,7 +41,7 @@ const kinds: Table<StudyQuestion['kind']> = [
   [
     'most',
     said(`بیشترین | از همه بیشتر | بیشتر از همه | کدوم … بیشتر | چی … بیشتر | چه … بیشتر | بیشتر … چه
-      | بیشتر … چی | بیشتر … کدوم | رکورد | بهترین | چه ساعت | کدوم ساعت | چه موقع | صبح … شب | شب … صبح`),
+      | بیشتر … چی | بیشتر … کدوم | رکورد | بهترین | چه ساعت | کدوم ساعت | چه موقع | کی بیشتر | کی بهتر | صبح … شب | شب … صبح`),
   ],
 ];
 
@@ -52,7 +55,12 @@ const measures: Table<Measure> = [
 ];
 
 const groups: Table<Group> = [
-  ['hour', said('چه ساعت | کدوم ساعت | بهترین ساعت | چه موقع | چه وقت | صبح | شبا | شب ها | عصر | ظهر')],
+  [
+    'hour',
+    said(
+      'کی بیشتر | کی بهتر | چه ساعت | کدوم ساعت | بهترین ساعت | چه موقع | چه وقت | صبح | شبا | شب ها | عصر | ظهر',
+    ),
+  ],
   ['weekday', said('روز هفته | روزای هفته | روزهای هفته')],
   ['day', said('کدوم روز | چه روز')],
   ['week', said('کدوم هفته | چه هفته | بهترین هفته | بدترین هفته')],
@@ -60,7 +68,7 @@ const groups: Table<Group> = [
   [
     'subject',
     said(`درس ها | درسی | درسا | کدوم درس | چه درس | هر درس | چی رو | چی … خوندم | کدومشون | کدوم رو
-      | کدومو | به تفکیک`),
+      | کدومو | به تفکیک | وقتم`),
   ],
   ['day', said('روز | رکورد')],
 ];
@@ -70,24 +78,30 @@ const isPast = said(`
   خوندم | خوندیم | خونده بودم | میخونم | میخوندم | نخوندم | خوندنم | مطالعه | مطالعم | کار کردم | تمرین کردم
   | وقت گذاشتم | زدم | زده ام | تستام | تستای | تست هام | تست های | درستام | جلسه … داشتم | جلسه هام | جلسم | ترین جلسه
   | رکوردم | بودم | بهترین روز | بهترین هفته | بهترین ماه | بدترین روز | بدترین هفته | کمترین روز
-  | بیشترین روز | درس … عقب`);
+  | بیشترین روز | درس … عقب | وقتم | چکار کردم`);
 const asksSomething = said(`
-  چقدر | چند | کی | کدوم | چه | چی | میانگین | متوسط | بیشتر | کمتر | رکورد | نسبت به | مقایسه | درصد | آیا
+  چقدر | چند | چکار | کی | کدوم | چه | چی | میانگین | متوسط | بیشتر | کمتر | رکورد | نسبت به | مقایسه | درصد | آیا
   | ساعت مطالعه | میزان مطالعه | اولین | آخرین | بهترین | چطور`);
 /** It is about what will be or should be, or about something else that is counted. */
 const isOther = said(`
   باید | بخونم | بزنم | فردا | پشت سر هم | متوالی | پیاپی | استریک | زنجیره | هدف | برنامه | رتبه | قبول
-  | بهتره | اشتباه | غلط | فلش کارت | تمرکز | حوصله | انگیزه | فرمول | مونده | مانده | چکار | سطحم | امتیازم`);
+  | بهتره | اشتباه | غلط | فلش کارت | تمرکز | حوصله | انگیزه | فرمول | مونده | مانده | چکار کنم | چکار باید | سطحم | امتیازم`);
 
 const compares = said('بیشتر | کمتر | بهتر | بدتر | نسبت به | مقایسه | در برابر');
+const asksForReport = said('گزارش | آمار | عملکرد | وضعیت | کارنامه');
 const looksAtAll = said(
-  `چطور بودم | چطور بود | چجوری بودم | چجوری بود | چطور خوندم | چطور درس خوندم | چطور پیش رفت`,
+  `چکار کردم | چطور بودم | چطور بود | چجوری بودم | چجوری بود | چطور خوندم | چطور درس خوندم | چطور پیش رفت`,
 );
 
 /** Null for whatever is not about the student's own past study. */
 export function readStudyQuestion(folded: string, isQuestion: boolean, today: string): StudyQuestion | null {
-  if (!isPast(folded) || isOther(folded) || !(isQuestion || asksSomething(folded))) return null;
+  if (isOther(folded)) return null;
   const spans = findSpans(folded, today);
+  if (!isPast(folded)) {
+    const isReport = asksForReport(folded) && spans.length > 0;
+    return isReport ? { kind: 'overview', measure: 'time', group: null, spans, isCompared: false } : null;
+  }
+  if (!isQuestion && !asksSomething(folded)) return null;
   const isCompared = compares(folded);
   const isOverview = looksAtAll(folded) && !isCompared && spans.length < 2;
   const kind = isOverview ? 'overview' : (meaningOf(folded, kinds) ?? 'amount');

@@ -50,6 +50,35 @@ const asksForProgress = asks(
   ...['مطالعه', 'ضعیف', 'ضعف', 'قوی', 'بهتر', 'تقویت', 'چکار', 'کمک', 'عقب', 'شروع', 'تست', 'درصد', 'نخوندم'],
 );
 
+const namesExam = asks('امتحان', 'آزمون', 'کوییز', 'کنکور');
+const isOver = asks(
+  ...[
+    'شدم',
+    'گرفتم',
+    'دادم',
+    'دادیم',
+    'افتادم',
+    'خراب کردم',
+    'خراب شد',
+    'گند زدم',
+    'داشتم',
+    'داشتیم',
+    'تموم شد',
+  ],
+  ...['خوب بود', 'بد بود', 'سخت بود', 'آسون بود', 'راحت بود'],
+);
+const isAhead = asks(
+  'برنامه',
+  'فردا',
+  'بعدی',
+  'دارم',
+  'مونده',
+  'مانده',
+  'خسته شدم',
+  'ناامید',
+  'دیگه … امتحان',
+);
+
 /** Whatever else the question may say, it names a subject. */
 export const bySubject: Topic = {
   isAsked: question => question.subject !== null && (isShort(question) || asksForProgress(question)),
@@ -106,6 +135,11 @@ export const topics: Topic[] = [
     ),
     answer: identity,
     next: [ask.start, ask.totals, ask.plan],
+  },
+  {
+    isAsked: question => namesExam(question) && isOver(question) && !isAhead(question),
+    answer: answers.pastExam,
+    next: [ask.mistakes, ask.tests, ask.start],
   },
   {
     isAsked: asks('رتبه … میدان', 'رتبه … لیگ', 'رتبه … کتاوو', 'رتبه … جدول', 'تو میدان چندم'),
@@ -264,6 +298,13 @@ export const topics: Topic[] = [
         'امتحانام کی',
         'امتحان‌هایم کی',
         'امتحان … کیه',
+        'آزمون … کیه',
+        'آزمون … کی هست',
+        'آزمون … کی است',
+        'آزمون … چه روز',
+        'امتحان … چه روز',
+        'چند روز … آزمون',
+        'چقدر … تا آزمون',
         'امتحان … کی هست',
         'امتحان … کی است',
       ],

@@ -64,8 +64,10 @@ export const percentText = (share: number) => `${fa(Math.round(100 * share))} د
 export const numbered = (lines: string[]) => lines.map((line, i) => `${i + 1}. ${line}`).join('\n');
 export const bullets = (lines: string[]) => lines.map(line => `- ${line}`).join('\n');
 
+/** A subject may have a | in its name. */
+const cell = (text: string) => text.replace(/(?<!\\)\|/g, '\\|');
 export const table = (head: string[], rows: string[][]) =>
-  [head, head.map(() => '---'), ...rows].map(cells => `| ${cells.join(' | ')} |`).join('\n');
+  [head, head.map(() => '---'), ...rows].map(cells => `| ${cells.map(cell).join(' | ')} |`).join('\n');
 
 /** Paragraphs, without those that have nothing to say. */
 export const paragraphs = (...texts: (string | false | null | undefined)[]) =>

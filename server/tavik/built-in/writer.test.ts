@@ -216,8 +216,57 @@ test('eases a student back in after a week without study', async () => {
   expect((await answer('یه هفته هیچی نخوندم')).reply).toContain('جلوتری');
 });
 
+test('finds an exam by its title, and no other in its place', async () => {
+  const event = (title: string, day: string, subjectName: string | null = null) => {
+    return { title, subjectName, day, isExam: true };
+  };
+  const known = {
+    ...facts,
+    events: [event('امتحان شیمی', '2025-12-30', 'شیمی'), event('آزمون جامع دوم', '2026-01-02')],
+  };
+  expect((await answer('آزمون جامع کیه؟', known)).reply).toMatch(/آزمون جامع دوم».*۶ روز/);
+  expect((await answer('برای آزمون جامع برنامه بریز', known)).reply).toMatch(/^«آزمون جامع دوم» ۶ روز/);
+  expect((await answer('امتحان شیمی چه روزیه', known)).reply).not.toContain('جامع');
+  expect((await answer('امتحان نهایی کیه', known)).reply).toContain('ننوشته‌ای');
+});
+
+test.each([
+  'امتحان شیمی رو ۲۰ شدم',
+  'دیروز امتحان داشتم سخت بود',
+  'امتحان ریاضیمو خراب کردم',
+  'امتحانم تموم شد حالا چی بخونم',
+])('plans for no exam that is over: %s', async said =>
+  expect((await answer(said)).reply).not.toMatch(/برنامه را برای|یادگیری|فرض کردم/),
+);
+
+test('a short question goes on from the one before', async () => {
+  const ask = async (...questions: string[]) => {
+    const turns = questions.map(content => ({ role: 'user' as const, content }));
+    return (await builtInWriter.reply(turns, facts, new AbortController().signal)).reply;
+  };
+  expect(await ask('دیروز چقدر خوندم؟', 'پریروز چی؟')).toMatch(/^پریروز، پنج‌شنبه ۴ دی، \*\*۱ ساعت/);
+  expect(await ask('دیروز چقدر خوندم؟', 'شیمی چی؟')).toMatch(/^دیروز.*شیمی/);
+});
+
+test('names no best or weakest subject that the tests do not show', async () => {
+  const few = {
+    ...facts,
+    subjects: [subject('ریاضی', 700, '2025-12-27', 4, 4), subject('فیزیک', 500, '2025-12-26', 3, 0)],
+  };
+  expect((await answer('ضعیف‌ترین درسم چیه', few)).reply).toContain('هنوز پیدا نیست');
+  const free = { ...facts, subjects: [...facts.subjects, subject('مطالعه آزاد', 900, '2025-12-27', 50, 1)] };
+  expect((await answer('ضعیف‌ترین درسم چیه', free)).reply).toContain('از **فیزیک** کمترین را (۴۰ درصد)');
+});
+
+test('a subject may have a line in its name', async () => {
+  const known = { ...facts, subjects: [subject('ریاضی | آمار', 700, '2025-12-27', 40, 30)] };
+  expect((await answer('درصد تست هام', known)).reply).toContain('| ریاضی \\| آمار | ۴۰ |');
+});
+
 test('a new student gets the subjects of the own track for the entrance exam', async () => {
   const { reply } = await answer('برای کنکور برنامه بده', { ...nothing, track: 'انسانی' });
   expect(reply).toContain('علوم و فنون ادبی و عربی');
+  const science = (await answer('برای کنکور برنامه بده', { ...facts, track: 'علوم تجربی' })).reply;
+  expect(science.match(/زیست‌شناسی و/g)!.length).toBeGreaterThan(science.match(/ریاضی/g)!.length);
   expect((await answer('برای کنکور برنامه بده', nothing)).reply).toContain('نمی‌دانم کدام درس‌ها را داری');
 });

@@ -4,7 +4,8 @@ import type { StudyFacts } from '../study-facts';
 import { neglectedSubject } from './answers';
 import { writeExam } from './exam';
 import { unknown } from './limits';
-import { readQuestion, type Question } from './question';
+import { fromLatinLetters } from './latin-letters';
+import { continued, readQuestion, type Question } from './question';
 import { reportWords } from './report-words';
 import { fold } from './spoken-text';
 import { subjectOnly } from './subject-answers';
@@ -21,18 +22,27 @@ const notUnderstood = (question: Question, { subjects }: StudyFacts): Omit<Topic
 /** Answers by rules, from the student's own figures, and says so where it has no answer. */
 export const builtInWriter: CoachWriter = {
   async reply(turns, facts) {
-    const text = turns.at(-1)?.content ?? '';
-    const find = (typed: string) => {
-      const question = readQuestion(typed, facts);
-      return { question, topic: topics.find(each => each.isAsked(question)) };
-    };
-    const asTyped = find(text);
-    const mended =
-      asTyped.topic && asTyped.topic !== bySubject ? asTyped : find(withoutTypingErrors(fold(text)));
-    const { question, topic = notUnderstood(question, facts) } = mended.topic ? mended : asTyped;
+    const [text = '', earlier] = turns
+      .filter(({ role }) => role === 'user')
+      .map(({ content }) => content)
+      .reverse();
+    const read = (typed: string) => readQuestion(typed, facts);
+    const asTyped = read(text);
+    const readings = [
+      asTyped,
+      earlier !== undefined && continued(read(earlier), asTyped, facts.today),
+      read(withoutTypingErrors(fold(text))),
+      read(fromLatinLetters(text.toLowerCase())),
+    ].map(question => ({ question, topic: question && topics.find(each => each.isAsked(question)) }));
+    const { question, topic } =
+      readings.find(each => each.topic && each.topic !== bySubject) ??
+      readings.find(each => each.topic) ??
+      {};
+    const asked = question || asTyped;
+    const { answer, next: followUps } = topic || notUnderstood(asked, facts);
     return {
-      reply: await topic.answer(question, facts),
-      followUps: topic.next.filter(each => fold(each) !== question.folded),
+      reply: await answer(asked, facts),
+      followUps: followUps.filter(each => fold(each) !== asked.folded),
     };
   },
 
