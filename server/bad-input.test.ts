@@ -76,6 +76,24 @@ test('refuses odd values wherever they come, and never breaks on them', async ()
   expect([...broken]).toEqual([]);
 }, 600_000);
 
+test('every route takes texts as long as its schema allows, and no endless lists', async () => {
+  const { ask, signUp } = await start();
+  const wrong: string[] = [];
+  const endless = Array.from({ length: 6000 }, () => 0);
+  for (const route of [...doors.routes.values()].filter(({ body }) => JSON.stringify(body) !== '{}')) {
+    const full = JSON.stringify(route.body)
+      .replaceAll('"maxItems"', '"minItems"')
+      .replaceAll('{"type":"string"}', '{"type":"string","maxLength":1000}');
+    const body = plausible(JSON.parse(full) as object, '\u200c'.repeat(50_000), randomUUID);
+    const address = addressOf(route, plausible(route.params, '', randomUUID) as never, {});
+    const someone = await signUp();
+    const taken = (await ask(someone, route, address, body)).status;
+    const refused = (await ask(someone, route, address, endless)).status;
+    if (taken === 413 || refused !== 413) wrong.push(`${route.method} ${route.url}: ${taken}, ${refused}`);
+  }
+  expect(wrong).toEqual([]);
+});
+
 test('a hub call with odd arguments is refused in words, and the connection lives on', async () => {
   const { signUp } = await start();
   const broken: string[] = [];

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startServer } from '../test/server';
 import { createApi } from './api';
+import { tooManyRequests } from './refusal';
 import { AccessTokens } from './tokens';
 import { UserLimits } from './user-limits';
 
@@ -32,6 +33,43 @@ test('says in one form what went well and what did not', async () => {
     errorCode: 'Identity.Unauthorized',
   });
   expect(await sara.get('/nowhere')).toMatchObject({ status: 404, success: false });
+});
+
+test('nested lists are refused before they are parsed, and brackets in a text are not counted', async () => {
+  const { address, signUp } = await startServer();
+  const { headers } = await signUp();
+  const parse = vi.spyOn(JSON, 'parse');
+  const send = async (path: string, body: string) => {
+    const type = { 'content-type': 'application/json' };
+    return (
+      await fetch(`${address}/api/v1${path}`, { method: 'POST', headers: { ...headers, ...type }, body })
+    ).status;
+  };
+  for (const opening of ['[', '{"a":', '[{"\\"":']) {
+    const body = opening.repeat(3000);
+    expect(await send('/identity/login', body)).toBe(413);
+    expect(await send('/planning/todos', body)).toBe(413);
+    expect(parse).not.toHaveBeenCalledWith(body, expect.anything());
+    expect(parse).not.toHaveBeenCalledWith(body);
+  }
+  const content = '[{",'.repeat(6000) + '\\';
+  expect(await send('/knowledge/notes', JSON.stringify({ title: 'حد', content }))).toBe(200);
+});
+
+test('who keeps asking after a refusal is refused at once, and let in a little later', async () => {
+  const { send, signUp } = await startServer();
+  const [sara, reza] = [await signUp(), await signUp()];
+  const limits = vi.spyOn(UserLimits.prototype, 'count');
+  limits.mockImplementationOnce(() => {
+    throw tooManyRequests();
+  });
+  const refused = await sara.get('/identity/me');
+  const again = await sara.get('/identity/me');
+  expect(again).toMatchObject({ status: 429, message: refused.message, errorCode: refused.errorCode });
+  expect(limits).toHaveBeenCalledTimes(1);
+  expect(await reza.get('/identity/me')).toMatchObject({ status: 200 });
+  expect(await send('GET', '/app/config')).toMatchObject({ status: 200 });
+  await expect.poll(async () => (await sara.get('/identity/me')).status).toBe(200);
 });
 
 test.each([

@@ -16,7 +16,9 @@ import { constants } from 'node:zlib';
 import type * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
 import { check } from './check';
+import { isExcessive } from './json-size';
 import { createLog, type LogFormat } from './log';
+import { RecentRefusals } from './recent-refusals';
 import { Refusal, tooManyRequests } from './refusal';
 import type { AccessTokens } from './tokens';
 import type { UserLimits } from './user-limits';
@@ -64,6 +66,8 @@ const DATA_HEADERS = {
 /** For a picture on a slow line to arrive, and for the answer to leave. In milliseconds. */
 const REQUEST_TIMEOUT = 120_000;
 const STOP_WITHIN = 5_000;
+/** In bytes. A route that takes longer texts sets a `bodyLimit` of its own. */
+const BODY_LIMIT = 32 * 1024;
 
 /**
  * A server whose routes under /api get a signed-in user and checked input, and return plain data or throw
@@ -79,6 +83,7 @@ export async function createApi({
 }: Parts): Promise<Api> {
   const api = Fastify({
     trustProxy: trustedProxies,
+    bodyLimit: BODY_LIMIT,
     requestTimeout: REQUEST_TIMEOUT,
     handlerTimeout: REQUEST_TIMEOUT,
     forceCloseConnections: 'idle',
@@ -87,6 +92,8 @@ export async function createApi({
     logController: new LogController({ disableRequestLogging: true }),
   }).withTypeProvider<Zod>();
   endWithin(api, STOP_WITHIN);
+  const refused = refuseAtOnce(api);
+  readJson(api);
   await api.register(helmet, { ...headers, global: false });
   api.addHook('onRequest', async (request, reply) => {
     if (request.url.startsWith('/api/')) void reply.headers(DATA_HEADERS);
@@ -121,7 +128,13 @@ export async function createApi({
     if (!holder && !config.open) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
     request.userId = holder?.userId ?? '';
     request.sessionId = holder?.sessionId ?? '';
-    if (holder) limits.count(holder.userId);
+    if (!holder) return;
+    try {
+      limits.count(holder.userId);
+    } catch (refusal) {
+      refused.remember(request.headers.authorization!);
+      throw refusal;
+    }
   });
 
   // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
@@ -153,6 +166,26 @@ export async function createApi({
     return reply.code(refusal.status).send(failure(refusal));
   });
   return api;
+}
+
+/** Whoever `remember` names is refused before Fastify hears of the request. */
+function refuseAtOnce({ server }: Api): RecentRefusals {
+  const refused = new RecentRefusals(JSON.stringify(failure(tooManyRequests())));
+  const [handle] = server.listeners('request') as ((...given: [IncomingMessage, ServerResponse]) => void)[];
+  server.removeAllListeners('request');
+  server.on('request', (request, response) => {
+    if (!refused.refuse(request, response)) handle!(request, response);
+  });
+  return refused;
+}
+
+function readJson(api: Api) {
+  const parse = api.getDefaultJsonParser('error', 'error');
+  api.removeContentTypeParser('application/json');
+  api.addContentTypeParser<string>('application/json', { parseAs: 'string' }, (request, body, done) => {
+    if (isExcessive(body)) done(new Refusal(413, 'System.TooLarge', TOO_LARGE));
+    else void parse(request, body, done);
+  });
 }
 
 /** Running requests may end; then whatever connection is still open goes, also one that left HTTP half-way. */
@@ -189,6 +222,7 @@ interface Failure {
 }
 
 const BAD_REQUEST = 'درخواست پذیرفته نشد.';
+const TOO_LARGE = 'حجم اطلاعات زیاد است.';
 
 /** How Postgres names values that it can't hold: a year zero, the null character, or a key of kilobytes. */
 const IMPOSSIBLE_VALUE = /^(22|54)\w{3}$/;
@@ -207,7 +241,7 @@ function translate(failure: Failure): Refusal {
     return new Refusal(503, 'System.Unavailable', 'کتاوو الان در دسترس نیست. کمی بعد دوباره امتحان کنید.');
   }
   if (statusCode >= 500) return new Refusal(500, 'System.Unexpected', 'خطایی رخ داد. دوباره تلاش کنید.');
-  if (statusCode === 413) return new Refusal(413, 'System.TooLarge', 'حجم اطلاعات زیاد است.');
+  if (statusCode === 413) return new Refusal(413, 'System.TooLarge', TOO_LARGE);
   if (statusCode !== 429) return new Refusal(statusCode, 'System.BadRequest', BAD_REQUEST);
   return tooManyRequests();
 }

@@ -10,7 +10,7 @@ type Schemas<Name extends string, Asked extends Endpoint> = {
   params?: z.ZodType<Record<PathNames<Name>, unknown>>;
   /** Fastify's own: `open` to everybody, `rateLimit`. */
   config?: FastifyContextConfig;
-  /** In bytes, instead of the usual 1 MiB. */
+  /** In bytes, instead of the usual 32 KiB. */
   bodyLimit?: number;
 };
 

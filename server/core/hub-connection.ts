@@ -2,6 +2,7 @@ import type { WebSocket } from 'ws';
 import * as z from 'zod';
 import { check } from './check';
 import type { Groups } from './groups';
+import { isExcessive } from './json-size';
 import { logError } from './log';
 import { Refusal } from './refusal';
 import type { UserLimits } from './user-limits';
@@ -196,7 +197,7 @@ export class HubConnection {
 
 function parse(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return isExcessive(text) ? undefined : JSON.parse(text);
   } catch {
     return undefined;
   }

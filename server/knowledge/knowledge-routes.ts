@@ -18,14 +18,18 @@ import { addMistake, deleteMistake, listMistakes } from './mistakes';
 import { addNote, deleteNote, listNotes, replaceNote } from './notes';
 
 const params = z.object({ id: z.uuid() });
+/** In bytes: a Persian letter takes two, and a half-space three. */
+const bodyLimit = 160 * 1024;
 const cardParams = params.extend({ cardId: z.uuid() });
 
 export function knowledgeRoutes(api: Api, { sql, now }: Context) {
   const serve = endpoints<KnowledgeEndpoints>(api);
 
   serve('GET /knowledge/notes', { query: NoteQuery }, ({ userId, query }) => listNotes(sql, userId, query));
-  serve('POST /knowledge/notes', { body: NewNote }, ({ userId, body }) => addNote(sql, userId, body, now()));
-  serve('PUT /knowledge/notes/:id', { params, body: NoteRequest }, ({ userId, params, body }) =>
+  serve('POST /knowledge/notes', { body: NewNote, bodyLimit }, ({ userId, body }) =>
+    addNote(sql, userId, body, now()),
+  );
+  serve('PUT /knowledge/notes/:id', { params, body: NoteRequest, bodyLimit }, ({ userId, params, body }) =>
     replaceNote(sql, userId, params.id, body, now()),
   );
   serve('DELETE /knowledge/notes/:id', { params }, ({ userId, params }) =>

@@ -49,7 +49,11 @@ export function tavikRoutes(api: Api, context: Context) {
   const allowList = ({ body }: FastifyRequest) => speaksOfDanger(turnsOf(body as ChatRequest));
   serve(
     'POST /tavik/chat',
-    { body: TavikChatRequest, config: { rateLimit: { ...chatLimit, allowList }, longRunning: true } },
+    {
+      body: TavikChatRequest,
+      bodyLimit: 750 * 1024, // a dozen long replies come back as the conversation
+      config: { rateLimit: { ...chatLimit, allowList }, longRunning: true },
+    },
     ({ userId, body }, reply) => answerChat(context, userId, turnsOf(body), whenGone(reply)),
   );
 

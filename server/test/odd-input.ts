@@ -76,7 +76,7 @@ export function listDoors() {
 const START = '2026-12-26T07:00:00Z';
 const END = '2026-12-26T07:01:00Z';
 const DAY = '2026-12-26';
-const PATTERNED = ['#112233', 'fa', 'ocean', '09:30', DAY, '12345', 'sara_k'];
+const PATTERNED = ['#112233', 'fa', 'ocean', '09:30', DAY, '12345', 'sara_k', 'QUJD'];
 
 /** What a schema wants of these fields can't be read off it. */
 const KNOWN: Record<string, unknown> = {
@@ -115,8 +115,8 @@ export function plausible(shape: Shape, text: string, nextId: () => string): unk
   if (shape.format === 'uuid') return nextId();
   if (shape.format === 'date') return DAY;
   if (shape.format === 'date-time') return START;
-  if (shape.pattern) return PATTERNED.find(each => new RegExp(shape.pattern!, 'u').test(each)) ?? text;
-  return text.slice(0, shape.maxLength);
+  const known = shape.pattern && PATTERNED.find(each => new RegExp(shape.pattern!, 'u').test(each));
+  return known || text.slice(0, shape.maxLength);
 }
 
 /** All copies of a value in which one leaf, or the whole, is replaced by the odd one. */

@@ -60,7 +60,8 @@ export function voiceRoutes(api: Api, context: Context) {
   serve('GET /voice/sessions/:id/keys/recipients', { params }, request =>
     listRecipients(sql, deviceOf(request), now()),
   );
-  serve('POST /voice/sessions/:id/keys', { params, body: KeyDistribution }, request =>
+  const bodyLimit = 200 * 1024; // a copy for each device in the call
+  serve('POST /voice/sessions/:id/keys', { params, body: KeyDistribution, bodyLimit }, request =>
     distributeKey(sql, deviceOf(request), request.body),
   );
   serve('GET /voice/sessions/:id/keys/mine', { params, query: OwnKeysQuery }, request =>
