@@ -7,10 +7,14 @@ const LOOK_EVERY = 5_000; // also when nobody tells of a job
 const LEASE_SECONDS = 30;
 /** How many jobs a process runs at a time. Those that wait for the outside don't hold up the others. */
 const SLOTS = { sending: 16, others: 4 };
+/** Of each lane, for the jobs of one user. */
+const MOST_OF_A_USER = 2;
 const MOST_SENDS = 8; // the last comes an hour and a half after the first
 const FIRST_PAUSE = 5_000;
 const LONGEST_PAUSE = 3_600_000;
 const STOP_WITHIN = 3_000;
+/** How far the clock may go back without that anything is planned anew. */
+const CLOCK_TOLERANCE = 60_000;
 
 /** Lock timeout, deadlock, failed serialization: nothing is wrong, somebody else was first. */
 const CONFLICTS = ['55P03', '40P01', '40001'];
@@ -24,6 +28,8 @@ interface Lane {
   kinds: string[];
   slots: number;
   running: Set<Promise<void>>;
+  /** Whose jobs are running. */
+  users: string[];
   /** A job may have come while all slots were taken. */
   lookAgain: boolean;
 }
@@ -49,16 +55,18 @@ export class JobRunner {
       const first = typeof every === 'number' ? this.now() : every?.(this.now());
       if (first) await this.repeat(this.sql, kind, '', first);
     }
-    const lane = (slots: number, isOurs: (handler: JobHandler) => boolean): Lane => ({
-      kinds: [...this.handlers].filter(([, handler]) => isOurs(handler)).map(([kind]) => kind),
+    const lane = (slots: number, kinds: string[]): Lane => ({
+      kinds,
       slots,
       running: new Set(),
+      users: [],
       lookAgain: false,
     });
-    this.lanes = [
-      lane(SLOTS.sending, ({ send }) => Boolean(send)),
-      lane(SLOTS.others, ({ send }) => !send),
-    ].filter(({ kinds }) => kinds.length);
+    // Each kind that sends may wait long for an outside of its own.
+    const sending = Object.keys(handlers).filter(kind => handlers[kind]!.send);
+    const others = Object.keys(handlers).filter(kind => !handlers[kind]!.send);
+    this.lanes = sending.map(kind => lane(SLOTS.sending, [kind]));
+    if (others.length) this.lanes.push(lane(SLOTS.others, others));
     const { unlisten } = await this.sql.listen('jobs', at => {
       if (Number(at) < this.nextLook) this.lookAt(Number(at));
     });
@@ -82,6 +90,7 @@ export class JobRunner {
 
   async runDue() {
     const kinds = [...this.handlers.keys()];
+    await this.bringBack();
     for (;;) {
       const job = await this.take(kinds);
       if (job) await this.perform(job);
@@ -102,6 +111,7 @@ export class JobRunner {
     this.lookAt(Infinity);
     for (const lane of this.lanes) this.fill(lane);
     try {
+      await this.bringBack();
       const [{ next }] = await this.sql<[{ next: Date | null }]>`
         select min(run_at) as next from jobs
         where run_at > ${this.now()} and kind = any(${[...this.handlers.keys()]})`;
@@ -111,15 +121,33 @@ export class JobRunner {
     }
   }
 
+  /** What was planned by a clock that was ahead comes after the same pause as it would have by the right one. */
+  private async bringBack() {
+    const now = this.now();
+    const early = await this.sql<{ kind: string; key: string; pause: number }[]>`
+      select kind, key, extract(epoch from run_at - planned_at) * 1000 as pause from jobs
+      where planned_at > ${new Date(now.getTime() + CLOCK_TOLERANCE)} and kind = any(${[...this.handlers.keys()]})`;
+    for (const { kind, key, pause } of early) {
+      const { every } = this.handlers.get(kind)!;
+      const next = typeof every === 'function' ? every(now) : new Date(now.getTime() + pause);
+      await this.sql`
+        update jobs set run_at = ${next}, planned_at = ${now}
+        where kind = ${kind} and key = ${key} and planned_at > ${now}`;
+    }
+  }
+
   /** One more takes jobs until there are none. Whenever it finds one, another looks for the next. */
   private fill(lane: Lane) {
     if (this.stopped) return;
     lane.lookAgain = lane.running.size >= lane.slots;
     if (lane.lookAgain) return;
     const work = async () => {
-      for (let job; !this.stopped && (job = await this.take(lane.kinds));) {
+      for (let job; !this.stopped && (job = await this.take(lane.kinds, busyUsers(lane)));) {
+        const { userId = '' } = (job.payload ?? {}) as { userId?: string };
+        lane.users.push(userId);
         this.fill(lane);
         await this.perform(job);
+        lane.users.splice(lane.users.indexOf(userId), 1);
       }
     };
     const running = work()
@@ -131,7 +159,7 @@ export class JobRunner {
     lane.running.add(running);
   }
 
-  private async take(kinds: string[]): Promise<Taken | undefined> {
+  private async take(kinds: string[], busy: string[] = []): Promise<Taken | undefined> {
     const [job] = await this.sql<Taken[]>`
       update jobs
       set attempts = attempts + 1, lease = gen_random_uuid(),
@@ -139,6 +167,7 @@ export class JobRunner {
       where (kind, key) = (
         select kind, key from jobs
         where run_at <= ${this.now()} and kind = any(${kinds}) and leased_until < clock_timestamp()
+          and coalesce(payload ->> 'userId', '') <> all(${busy})
         order by run_at limit 1 for update skip locked
       )
       returning kind, key, run_at as at, payload, attempts as attempt, lease`;
@@ -211,7 +240,8 @@ export class JobRunner {
     const pause = Math.min(LONGEST_PAUSE, FIRST_PAUSE * 3 ** (attempt - 1));
     const next = isLastAttempt ? this.nextTime(every!) : new Date(this.now().getTime() + pause);
     await this.sql`
-      update jobs set run_at = ${next}, attempts = ${isLastAttempt ? 0 : attempt}, leased_until = '-infinity'
+      update jobs set run_at = ${next}, planned_at = ${this.now()}, attempts = ${isLastAttempt ? 0 : attempt},
+        leased_until = '-infinity'
       where kind = ${kind} and key = ${key} and lease = ${lease}`;
   }
 
@@ -224,7 +254,15 @@ export class JobRunner {
   /** Unless the job has been scheduled already, by itself or by another process. */
   private async repeat(sql: Query, kind: string, key: string, at: Date, payload: unknown = null) {
     await sql`
-      insert into jobs (kind, key, run_at, payload) values (${kind}, ${key}, ${at}, ${toJson(sql, payload)})
+      insert into jobs (kind, key, run_at, planned_at, payload)
+      values (${kind}, ${key}, ${at}, ${this.now()}, ${toJson(sql, payload)})
       on conflict do nothing`;
   }
+}
+
+/** Those who have as many jobs running as a user may. */
+function busyUsers({ users }: Lane): string[] {
+  return [...new Set(users)].filter(
+    user => user && users.filter(other => other === user).length >= MOST_OF_A_USER,
+  );
 }

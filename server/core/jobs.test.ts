@@ -130,6 +130,51 @@ test('a repeating job exists once for all processes, and makes up for no lost ti
   expect(run).toHaveBeenCalledTimes(2);
 });
 
+test('what was planned by a clock that was ahead for a moment comes in time by the right one', async () => {
+  const sweep = vi.fn(async () => {});
+  const remind = vi.fn(async () => {});
+  let time = noon;
+  const goOn = vi.fn(async () => new Date(time.getTime() + 15_000));
+  const everyHour = (moment: Date) => new Date(Math.floor(moment.getTime() / 3_600_000 + 1) * 3_600_000);
+  const runner = await startRunner({
+    'test.sweep': { every: 60_000, run: sweep },
+    'test.remind': { every: everyHour, run: remind },
+    'test.go-on': { run: goOn },
+  });
+  const runAt = (now: Date) => runner.runAt((time = now));
+  await scheduleJob(runner.sql, 'test.go-on', 'call', noon);
+  const nextYear = new Date('2027-03-10T12:00:00Z');
+  await runAt(nextYear);
+  for (const run of [sweep, remind, goOn]) run.mockClear();
+
+  await runAt(after(10));
+  expect(sweep).not.toHaveBeenCalled();
+  await runAt(after(90));
+  expect([sweep, remind].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  expect(goOn).toHaveBeenCalled();
+  await runAt(after(3600));
+  expect(remind).toHaveBeenCalledOnce();
+});
+
+test('who has many slow messages on their way holds up neither others nor another kind', async () => {
+  const sent: string[] = [];
+  let answer = () => {};
+  const answered = new Promise<void>(done => (answer = done));
+  const send = async ({ key }: Job) => {
+    if (key.startsWith('slow')) await answered;
+    sent.push(key);
+  };
+  const { sql } = await startRunner({ 'test.push': { send }, 'test.mute': { send } });
+  for (let i = 0; i < 60; i++) {
+    await scheduleJob(sql, 'test.push', `slow ${i}`, new Date(0), { userId: `omid ${i % 2}` });
+  }
+  await scheduleJob(sql, 'test.push', 'to Sara', noon, { userId: 'sara' });
+  await scheduleJob(sql, 'test.mute', 'in a call', noon);
+  await vi.waitFor(() => expect(sent.sort()).toEqual(['in a call', 'to Sara']), 20_000);
+  answer();
+  await vi.waitFor(() => expect(sent).toHaveLength(62), 20_000);
+});
+
 test('gives way to whoever moves it while it runs', async () => {
   const times: Date[] = [];
   const { sql, runAt } = await startRunner({

@@ -6,6 +6,7 @@ export interface Job<Payload = unknown> {
   key: string;
   /** When it was to run. */
   at: Date;
+  /** If it has a `userId`, few jobs of that user run at a time. */
   payload: Payload;
   /** 1 at first. */
   attempt: number;
@@ -40,7 +41,7 @@ export async function scheduleJob(tx: Query, kind: string, key: string, at: Date
     with job as (
       insert into jobs (kind, key, run_at, payload) values (${kind}, ${key}, ${at}, ${toJson(tx, payload)})
       on conflict (kind, key) do update
-      set run_at = excluded.run_at, payload = excluded.payload, attempts = 0, lease = null,
+      set run_at = excluded.run_at, planned_at = null, payload = excluded.payload, attempts = 0, lease = null,
           leased_until = '-infinity'
       returning run_at
     )

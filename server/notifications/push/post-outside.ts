@@ -1,9 +1,16 @@
-import { lookup } from 'node:dns';
+import type { LookupAddress } from 'node:dns';
+import { Resolver } from 'node:dns/promises';
 import http from 'node:http';
 import https from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
 
-const TIME_LIMIT = 20_000;
+/** For the whole answer, however it trickles in. In milliseconds. */
+const TIME_LIMIT = 10_000;
+/** A host that has kept us waiting so often in a row gets nothing more for a while. */
+const MOST_MISSES = 3;
+const REST = 60_000;
+
+const misses = new Map<string, number>();
 
 const inside = new BlockList();
 for (const [address, prefix] of [
@@ -32,15 +39,26 @@ for (const [address, prefix] of [
 
 const isInside = (address: string) => inside.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4');
 
+/** Unlike `lookup` it takes none of the few threads that also read files and hash passwords. */
+const resolver = new Resolver({ timeout: 2_000, tries: 2 });
+
 /** Looked up once, so that the address that was judged is the one connected to. */
-const lookupOutside: LookupFunction = (host, options, callback) =>
-  lookup(host, { ...options, all: true }, (error, addresses) => {
-    const wrong = error ?? (addresses.some(({ address }) => isInside(address)) ? refused(host) : null);
-    const [first] = addresses ?? [];
-    if (wrong || !first) callback(wrong ?? refused(host), '', 4);
-    else if (options.all) callback(null, addresses);
-    else callback(null, first.address, first.family);
-  });
+const lookupOutside: LookupFunction = (host, { all }, callback) =>
+  void findOutside(host).then(
+    addresses =>
+      all ? callback(null, addresses) : callback(null, addresses[0]!.address, addresses[0]!.family),
+    (error: Error) => callback(error, '', 4),
+  );
+
+async function findOutside(host: string): Promise<LookupAddress[]> {
+  const [ipv4, ipv6] = await Promise.allSettled([resolver.resolve4(host), resolver.resolve6(host)]);
+  const addresses = [
+    ...(ipv4.status === 'fulfilled' ? ipv4.value : []).map(address => ({ address, family: 4 })),
+    ...(ipv6.status === 'fulfilled' ? ipv6.value : []).map(address => ({ address, family: 6 })),
+  ];
+  if (!addresses.length || addresses.some(({ address }) => isInside(address))) throw refused(host);
+  return addresses;
+}
 
 const refused = (host: string) => new Error(`${host} is no address on the open internet.`);
 
@@ -62,19 +80,29 @@ export async function postOutside(
   const host = url.hostname.replace(/^\[|\]$/g, '');
   const isLoopback = allowLoopback && host === '127.0.0.1';
   if (!isLoopback && (url.protocol !== 'https:' || (isIP(host) && isInside(host)))) throw refused(host);
+  if ((misses.get(url.host) ?? 0) >= MOST_MISSES) throw new Error(`${url.host} did not answer lately.`);
+  const signal = AbortSignal.timeout(TIME_LIMIT);
   const { request } = url.protocol === 'https:' ? https : http;
   return new Promise((resolve, reject) => {
     const call = request(
       url,
-      { method: 'POST', headers, timeout: TIME_LIMIT, ...(!isLoopback && { lookup: lookupOutside }) },
+      { method: 'POST', headers, signal, ...(!isLoopback && { lookup: lookupOutside }) },
       response => {
         response.resume();
         response.on('error', reject);
+        misses.delete(url.host);
         resolve(response.statusCode ?? 0);
       },
     );
-    call.on('timeout', () => call.destroy(new Error(`${host} did not answer.`)));
-    call.on('error', reject);
+    call.on('error', error => {
+      if (signal.aborted) miss(url.host);
+      reject(signal.aborted ? new Error(`${url.host} did not answer.`) : error);
+    });
     call.end(body ?? undefined);
   });
+}
+
+function miss(host: string) {
+  if (!misses.has(host)) setTimeout(() => misses.delete(host), REST).unref();
+  misses.set(host, (misses.get(host) ?? 0) + 1);
 }

@@ -1,3 +1,4 @@
+import { type AddressInfo, createServer } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { NotificationItem, PushedNotification } from '#contract/notifications';
 import type { NotificationPreferences } from '#contract/settings';
@@ -82,6 +83,35 @@ test('a device that is gone is forgotten, and one may be signed off by its token
   expect(await devices()).toBe(1);
   await send('DELETE', subscribe, { body: { transport, token } });
   expect(await devices()).toBe(0);
+});
+
+test('a push service that lets its answer trickle is left after a while, and then for a while', async () => {
+  const timeout = vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
+    const limit = new AbortController();
+    void asked.then(() => limit.abort());
+    return limit.signal;
+  });
+  onTestFinished(() => timeout.mockRestore());
+  let hear = () => {};
+  let asked = new Promise<void>(done => (hear = done));
+  let calls = 0;
+  const service = createServer(socket => {
+    socket.on('error', () => {});
+    socket.once('data', () => {
+      calls++;
+      socket.write('HTTP/1.1 201 Created\r\nx-slow: ');
+      hear();
+    });
+  });
+  await new Promise<void>(done => service.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void service.close());
+  const endpoint = `http://127.0.0.1:${(service.address() as AddressInfo).port}/a`;
+  for (let i = 0; i < 3; i++) {
+    asked = new Promise<void>(done => (hear = done));
+    await expect(postOutside({ endpoint, headers: {}, body: null }, true)).rejects.toThrow('did not answer.');
+  }
+  await expect(postOutside({ endpoint, headers: {}, body: null }, true)).rejects.toThrow('lately');
+  expect(calls).toBe(3);
 });
 
 test.each([
