@@ -21,3 +21,20 @@ export class Slots {
     }
   }
 }
+
+/** Runs so many tasks at a time for each user, network or whatever else the key names. */
+export class SlotsOfEach {
+  private readonly all = new Map<string, Slots>();
+
+  constructor(private readonly most: number) {}
+
+  async run<Result>(key: string, task: () => Result | Promise<Result>): Promise<Result> {
+    const slots = this.all.get(key) ?? new Slots(this.most);
+    this.all.set(key, slots);
+    try {
+      return await slots.run(task);
+    } finally {
+      if (slots.isIdle) this.all.delete(key);
+    }
+  }
+}

@@ -4,8 +4,11 @@ import { Slots } from './slots';
 /** Requests and messages: a busy day's worth at once, then these. */
 const AT_ONCE = 1000;
 const PER_SECOND = 20;
-/** How many of a user's requests and hub calls run at a time. Each may hold a connection to the database. */
-const RUNNING = 4;
+/**
+ * How many of a user's requests and hub calls run at a time. Each may hold a connection to the database, and even five
+ * users leave some of those to the others.
+ */
+const RUNNING = 3;
 
 const PAUSE = 1000 / PER_SECOND;
 

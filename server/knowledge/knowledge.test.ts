@@ -74,6 +74,19 @@ describe('notes', () => {
     expect((await sara.get('/knowledge/notes?search=%25')).data).toEqual([]);
   });
 
+  test('a search that takes too long ends, and says what to do', async () => {
+    const { signUp, sql } = await startServer();
+    const sara = await signUp();
+    await sql.begin(async tx => {
+      await tx`lock table knowledge.notes`;
+      expect(await sara.get('/knowledge/notes?search=دنا')).toMatchObject({
+        errorCode: 'Knowledge.SearchTooSlow',
+        message: expect.stringContaining('کلمه‌های کمتر') as string,
+      });
+    });
+    expect(await sara.get('/knowledge/notes?search=دنا')).toMatchObject({ success: true });
+  });
+
   test('gives long lists in pages', async () => {
     const { signUp, sql } = await startServer();
     const sara = await signUp();

@@ -1,15 +1,51 @@
 import type { KnowledgeNote, NewNote, NoteQuery, NoteRequest } from '#contract/knowledge';
 import { NOTE_PAGE } from '#contract/rules/note-page';
 import { searchableText } from '#contract/rules/persian-text';
-import type { Query } from '../core/database';
+import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
+import { SlotsOfEach } from '../core/slots';
 import { subjectIdOf } from '../study/subjects';
 import { refuseWhenFull } from './refuse-when-full';
 
 const columns = (sql: Query) => sql`id, title, content, tags, subject_id, subject_name, created_at`;
 
-export async function listNotes(sql: Query, userId: string, { subjectId, search = '', before }: NoteQuery) {
-  const words = searchableText(search).split(/\s+/).filter(Boolean);
+/** A search reads all notes of a student, which may be very long. In milliseconds. */
+const LONGEST_SEARCH = 2_000;
+const MOST_WORDS = 10;
+const CANCELLED = '57014';
+
+const searches = new SlotsOfEach(1);
+
+export async function listNotes(sql: Sql, userId: string, query: NoteQuery) {
+  const words = wordsOf(query.search ?? '');
+  if (!words.length) return findNotes(sql, userId, query, words);
+  return searches.run(userId, async () => {
+    try {
+      return await sql.begin(async tx => {
+        await tx`select set_config('statement_timeout', ${String(LONGEST_SEARCH)}, true)`;
+        return findNotes(tx, userId, query, words);
+      });
+    } catch (error) {
+      if ((error as { code?: string }).code !== CANCELLED) throw error;
+      throw new Refusal(
+        400,
+        'Knowledge.SearchTooSlow',
+        'این جستجو خیلی طول کشید. کلمه‌های کمتر و کامل‌تری بنویسید.',
+      );
+    }
+  });
+}
+
+/** What has to be looked for: nothing that a longer word holds anyway, and of very many words the longest. */
+function wordsOf(search: string): string[] {
+  const words = [...new Set(searchableText(search).split(/\s+/).filter(Boolean))];
+  words.sort((one, other) => other.length - one.length);
+  return words
+    .filter((word, index) => !words.slice(0, index).some(longer => longer.includes(word)))
+    .slice(0, MOST_WORDS);
+}
+
+async function findNotes(sql: Query, userId: string, { subjectId, before }: NoteQuery, words: string[]) {
   const conditions = [
     sql`user_id = ${userId}`,
     ...words.map(word => sql`and strpos(search_text, ${word}) > 0`),

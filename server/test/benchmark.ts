@@ -9,11 +9,12 @@ const RUNS = 80; // ten measures stay below what one user may ask at once
 export const SECRET = 'bench';
 
 /** A server with one student on a database of its own, to be filled and measured. */
-export async function startBenchmark() {
+export async function startBenchmark(clientFolder?: string) {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   const { sql, close } = await openDatabase(undefined, join(folder, 'postgres'));
   const now = new Date();
-  const server = await createServer({ sql, tokenSecret: SECRET, dataFolder: folder, now: () => now });
+  const settings = { sql, tokenSecret: SECRET, dataFolder: folder, now: () => now };
+  const server = await createServer(settings, clientFolder);
 
   const user = { phone: '09120000000', firstName: 'سارا', lastName: 'کریمی', passwordHash: '', status: 1 };
   const [{ id: userId }] = await sql<[{ id: string }]>`
@@ -24,6 +25,7 @@ export async function startBenchmark() {
 
   return {
     sql,
+    server,
     now,
     userId,
     request,
