@@ -4,13 +4,17 @@ interface CloseWatcher {
   destroy(): void;
 }
 
+const closeWatcher = () => (window as { CloseWatcher?: new () => CloseWatcher }).CloseWatcher;
+
+/** Whether the browser tells of its Back by itself, to native dialogs too. */
+export const tellsOfBack = () => !!closeWatcher();
+
 /**
- * Calls `close` when the browser on a phone is asked to go back, which would leave the page otherwise. Native dialogs
- * have this by themselves. Returns what ends it.
+ * Calls `close` when the browser is asked to go back, which would leave the page otherwise. Returns what ends it.
  */
 export function onBackGesture(close: () => void): () => void {
-  const { CloseWatcher: Watcher } = window as { CloseWatcher?: new () => CloseWatcher };
-  if (!Watcher) return () => undefined;
+  const Watcher = closeWatcher();
+  if (!Watcher) return onHistoryBack(close);
   let watcher: CloseWatcher;
   const watch = () => {
     watcher = new Watcher();
@@ -21,4 +25,48 @@ export function onBackGesture(close: () => void): () => void {
   };
   watch();
   return () => watcher.destroy();
+}
+
+/** Of the history's entries: `above` is one more for the same page, to be left by Back while a panel is open. */
+interface Entry {
+  above?: string;
+  below?: string;
+}
+
+const entry = () => (history.state ?? {}) as Entry;
+/** The newest comes last. */
+const panels: (() => void)[] = [];
+/** The entry above the page's own in which the history stands. */
+let place: string | undefined;
+let isListening = false;
+
+/**
+ * The entry stays when the panel is gone, as taking it back could meet a navigation. Whoever then goes back passes
+ * through to the page before.
+ */
+function onHistoryBack(close: () => void): () => void {
+  if (!isListening) addEventListener('popstate', passEntry, { capture: true }); // before the router
+  isListening = true;
+  if (!entry().above) addEntry();
+  const panel = () => close();
+  panels.push(panel);
+  return () => void panels.splice(panels.indexOf(panel), 1);
+}
+
+function addEntry() {
+  place = crypto.randomUUID();
+  history.replaceState({ ...history.state, below: place }, '');
+  history.pushState({ ...history.state, below: undefined, above: place }, '');
+}
+
+function passEntry(event: PopStateEvent) {
+  const { above, below } = entry();
+  const isBack = !!below && below === place;
+  place = above;
+  if (!isBack) return;
+  event.stopImmediatePropagation();
+  const panel = panels.at(-1);
+  if (!panel) return history.back();
+  addEntry();
+  panel();
 }

@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { keyboardInset } from '../motion/viewport';
-import { onBackGesture } from './back-gesture';
+import { onBackGesture, tellsOfBack } from './back-gesture';
 import { type OpenModal, OpenModals } from './open-modals';
 import { TopLayer } from './top-layer';
 
@@ -54,10 +54,12 @@ export class Modal implements OpenModal {
     const goBack = () => this.closesOnBack() && !modals.isCovered(this) && this.askToClose();
     destroy.onDestroy(inject(NativeBridgeService).onBack(goBack));
     afterNextRender(() => {
-      const stopBeingDialog = this.showDialog() ?? this.watchBackGesture(goBack);
+      const stopBeingDialog = this.showDialog();
+      const stopWatching = stopBeingDialog && tellsOfBack() ? undefined : this.watchBackGesture(goBack);
       modals.open(this);
       destroy.onDestroy(() => {
         stopBeingDialog?.();
+        stopWatching?.();
         modals.close(this);
       });
     });
