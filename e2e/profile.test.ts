@@ -84,6 +84,51 @@ test('keeps all that is edited as it was typed, and changes nothing else', async
   expect(await recordOf(page, student)).toEqual({ ...after, headline: 'عاشق زیست' });
 });
 
+test('an open form changes only what was edited in it, whatever was changed elsewhere meanwhile', async ({
+  page,
+}) => {
+  const student = await signUp(page);
+  await page.goto('/profile');
+  const editor = await openEditor(page);
+  const { headers } = student;
+  const put = (path: string, data: object) => page.request.put(`/api/v1/identity/${path}`, { headers, data });
+  await page.request.post('/api/v1/identity/username', { headers, data: { username: `s${student.phone}` } });
+  const flags = {
+    isPublic: false,
+    showActivity: false,
+    showStats: true,
+    showTimeline: true,
+    showBadges: true,
+  };
+  await put('profile/privacy', flags);
+  const elsewhere = await recordOf(page, student);
+
+  await editor.getByLabel('درباره من').fill('عاشق زیست');
+  await editor.getByRole('button', { name: 'ذخیره تغییرها' }).click();
+  await expect(editor).toBeHidden();
+  expect(await recordOf(page, student)).toEqual({ ...elsewhere, bio: 'عاشق زیست' });
+});
+
+test('Back asks about unsaved changes too in a browser that has no event for it', async ({ page }) => {
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'CloseWatcher'));
+  await signUp(page);
+  await page.getByRole('link', { name: 'پروفایل سارا' }).click();
+  const bio = (await openEditor(page)).getByLabel('درباره من');
+  await bio.fill('عاشق زیست');
+  const question = page.getByRole('dialog', { name: 'تغییرها ذخیره نشده‌اند' });
+  await page.goBack();
+  await expect(question).toBeVisible();
+  await page.goBack();
+  await expect(question).toBeHidden();
+  await expect(bio).toHaveValue('عاشق زیست');
+  await page.goBack();
+  await question.getByRole('button', { name: 'بستن بدون ذخیره' }).click();
+  await expect(bio).toBeHidden();
+  await expect(page).toHaveURL(/profile$/);
+  await page.goBack();
+  await expect(page).toHaveURL(/home$/);
+});
+
 test('a taken username is told at its field, and what was typed stays', async ({ page, browser }) => {
   const other = await browser.newPage();
   const { phone, headers } = await signUp(other, 'رضا');

@@ -3,7 +3,7 @@ import { CalendarEventRequest, CalendarRange, type CalendarEndpoints } from '#co
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
-import { addEvent, deleteEvent, listCalendar, replaceEvent } from './events';
+import { addEvent, deleteEvent, findEvent, listCalendar, replaceEvent } from './events';
 
 const params = z.object({ id: z.uuid() });
 
@@ -15,8 +15,14 @@ export function calendarRoutes(api: Api, { sql, now }: Context) {
   serve('POST /calendar/events', { body: CalendarEventRequest }, ({ userId, body }) =>
     addEvent(sql, userId, body, now()),
   );
-  serve('PUT /calendar/events/:id', { params, body: CalendarEventRequest }, ({ userId, params, body }) =>
-    replaceEvent(sql, userId, params.id, body, now()),
+  const edits = {
+    stored: (userId: string, id: string) => findEvent(sql, userId, id),
+    together: ['startAt', 'endAt', 'isAllDay'],
+  };
+  serve(
+    'PUT /calendar/events/:id',
+    { params, body: CalendarEventRequest, edits },
+    ({ userId, params, body }) => replaceEvent(sql, userId, params.id, body, now()),
   );
   serve('DELETE /calendar/events/:id', { params }, ({ userId, params }) =>
     deleteEvent(sql, userId, params.id),

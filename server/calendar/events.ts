@@ -2,6 +2,7 @@ import type { CalendarEvent, CalendarEventRequest, CalendarRange } from '#contra
 import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
+import { withoutNulls } from '../core/without-nulls';
 import { listStudied } from '../study/studied';
 import { cancelReminder, moveReminder, reminderTime, type RemindedEvent } from './reminders';
 
@@ -45,6 +46,12 @@ export async function listComingEvents(sql: Query, userId: string, days: number,
     where user_id = ${userId} and start_at between ${longestAgo} and ${until} and end_at > ${now}
     order by start_at limit ${limit}`;
   return rows.map(toEvent);
+}
+
+export async function findEvent(sql: Query, userId: string, id: string) {
+  const [row] = await sql<Row[]>`
+    select ${columns(sql)} from calendar.events where id = ${id} and user_id = ${userId}`;
+  return row && withoutNulls(toEvent(row));
 }
 
 export async function addEvent(sql: Sql, userId: string, event: CalendarEventRequest, now: Date) {

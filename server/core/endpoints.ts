@@ -1,6 +1,7 @@
 import type { FastifyContextConfig, FastifyReply, FastifyRequest } from 'fastify';
 import type * as z from 'zod';
 import type { Endpoint, Endpoints, PathNames } from '#contract/endpoint';
+import { editedFieldsHeader } from '#contract/rules/edited-fields';
 import type { Api } from './api';
 
 /** What checks each part of a request. A path's names may go unchecked: then they are any text. */
@@ -12,7 +13,16 @@ type Schemas<Name extends string, Asked extends Endpoint> = {
   config?: FastifyContextConfig;
   /** In bytes, instead of the usual 32 KiB. */
   bodyLimit?: number;
+  /** For the whole record of a form, of which only what was edited there counts. */
+  edits?: {
+    /** The record as it is now. */
+    stored: (userId: string, id: string) => Promise<object | null | undefined>;
+    /** Fields that mean nothing without each other, such as a start and its end. */
+    together?: string[];
+  };
 };
+
+type Edits = Schemas<string, Endpoint>['edits'];
 
 /** As it arrives: an address holds only text, JSON knows no dates, and of a form the server takes the file. */
 type InAddress<Value> = Value extends number | boolean
@@ -69,14 +79,34 @@ export function endpoints<List extends Endpoints<List>>(api: Api) {
     handler: Handler<Name, List[Name], Given>,
   ) => {
     const [method = '', url = ''] = name.split(' ');
-    const { params, config, bodyLimit, query, body } = given as Schemas<string, Required<Endpoint>>;
+    const { params, config, bodyLimit, query, body, edits } = given as Schemas<string, Required<Endpoint>>;
     api.route({
       method,
       url,
       schema: { ...(params && { params }), ...(query && { querystring: query }), ...(body && { body }) },
       ...(config && { config }),
       ...(bodyLimit && { bodyLimit }),
+      ...(edits && { preValidation: request => keepUnedited(request, edits) }),
       handler: (request, reply) => handler(request as never, reply),
     });
   };
+}
+
+/** Another device may have changed what this form only shows. */
+async function keepUnedited(request: FastifyRequest, { stored, together }: NonNullable<Edits>) {
+  const edited = request.headers[editedFieldsHeader];
+  if (typeof edited !== 'string' || typeof request.body !== 'object') return;
+  const { id = '' } = request.params as { id?: string };
+  const now = await stored(request.userId, id);
+  if (!now) return;
+  const arrived = JSON.parse(JSON.stringify(now)) as object; // with its dates as a client sends them
+  request.body = withEdits(arrived, request.body ?? {}, edited.split(','), together);
+}
+
+/** The stored record with what was edited. Of fields that stand `together` all count as edited when one is. */
+function withEdits(stored: object, sent: object, edited: string[], together: string[] = []): object {
+  const names = new Set(edited.some(name => together.includes(name)) ? [...edited, ...together] : edited);
+  const only = (record: object, isEdited: boolean) =>
+    Object.entries(record).filter(([name]) => names.has(name) === isEdited);
+  return Object.fromEntries([...only(stored, false), ...only(sent, true)]);
 }

@@ -15,7 +15,7 @@ import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
 import { addCard, addDeck, answerCard, listDecks, listDueCards } from './decks';
 import { addMistake, deleteMistake, listMistakes } from './mistakes';
-import { addNote, deleteNote, listNotes, replaceNote } from './notes';
+import { addNote, deleteNote, findNote, listNotes, replaceNote } from './notes';
 
 const params = z.object({ id: z.uuid() });
 /** In bytes: a Persian letter takes two, and a half-space three. */
@@ -29,8 +29,11 @@ export function knowledgeRoutes(api: Api, { sql, now }: Context) {
   serve('POST /knowledge/notes', { body: NewNote, bodyLimit }, ({ userId, body }) =>
     addNote(sql, userId, body, now()),
   );
-  serve('PUT /knowledge/notes/:id', { params, body: NoteRequest, bodyLimit }, ({ userId, params, body }) =>
-    replaceNote(sql, userId, params.id, body, now()),
+  const edits = { stored: (userId: string, id: string) => findNote(sql, userId, id) };
+  serve(
+    'PUT /knowledge/notes/:id',
+    { params, body: NoteRequest, bodyLimit, edits },
+    ({ userId, params, body }) => replaceNote(sql, userId, params.id, body, now()),
   );
   serve('DELETE /knowledge/notes/:id', { params }, ({ userId, params }) =>
     deleteNote(sql, userId, params.id),

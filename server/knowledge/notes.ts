@@ -4,6 +4,7 @@ import { searchableText } from '#contract/rules/persian-text';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { SlotsOfEach } from '../core/slots';
+import { withoutNulls } from '../core/without-nulls';
 import { subjectIdOf } from '../study/subjects';
 import { refuseWhenFull } from './refuse-when-full';
 
@@ -54,6 +55,12 @@ async function findNotes(sql: Query, userId: string, { subjectId, before }: Note
   ];
   return sql<KnowledgeNote[]>`
     select ${columns(sql)} from knowledge.notes where ${conditions} order by number desc limit ${NOTE_PAGE}`;
+}
+
+export async function findNote(sql: Query, userId: string, id: string) {
+  const [note] = await sql<KnowledgeNote[]>`
+    select ${columns(sql)} from knowledge.notes where id = ${id} and user_id = ${userId}`;
+  return note && withoutNulls(note);
 }
 
 /** With the id of a note that this student has, it is the same one again: the first answer was lost on its way. */

@@ -53,6 +53,12 @@ export async function addMilestone(sql: Query, userId: string, milestone: Milest
   return read(row).milestone;
 }
 
+export async function findMilestone(sql: Query, userId: string, id: string) {
+  const [row] = await sql<Row[]>`
+    select ${columns(sql)} from profile.milestones where id = ${id} and user_id = ${userId}`;
+  return row && read(row).milestone;
+}
+
 export async function replaceMilestone(sql: Query, userId: string, id: string, milestone: MilestoneRequest) {
   const [row] = await sql<Row[]>`
     update profile.milestones set ${sql(milestone)} where id = ${id} and user_id = ${userId}

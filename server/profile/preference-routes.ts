@@ -20,10 +20,17 @@ export function preferenceRoutes(api: Api, { sql }: Context) {
     return { ...privacy, notifications, study };
   });
 
-  serve('PUT /identity/preferences/notifications', { body: NotificationPreferences }, ({ userId, body }) =>
-    saveNotificationPreferences(sql, userId, body),
+  serve(
+    'PUT /identity/preferences/notifications',
+    {
+      body: NotificationPreferences,
+      edits: { stored: (userId: string) => notificationPreferencesOf(sql, userId) },
+    },
+    ({ userId, body }) => saveNotificationPreferences(sql, userId, body),
   );
-  serve('PUT /identity/preferences/study', { body: StudyPreferences }, ({ userId, body }) =>
-    saveStudyPreferences(sql, userId, body),
+  serve(
+    'PUT /identity/preferences/study',
+    { body: StudyPreferences, edits: { stored: (userId: string) => studyPreferencesOf(sql, userId) } },
+    ({ userId, body }) => saveStudyPreferences(sql, userId, body),
   );
 }

@@ -13,9 +13,10 @@ import { PrivacyFlags } from '#contract/settings';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
+import { findUser } from '../identity/users';
 import { PictureStore } from '../uploads/picture-store';
 import { acceptFiles } from '../uploads/uploaded-file';
-import { addMilestone, deleteMilestone, listMilestones, replaceMilestone } from './milestones';
+import { addMilestone, deleteMilestone, findMilestone, listMilestones, replaceMilestone } from './milestones';
 import { replacePictures, updateAppearance, updatePrivacy, updateProfile } from './own-profile';
 import { preferenceRoutes } from './preference-routes';
 import { profilePresets } from './presets';
@@ -34,10 +35,12 @@ export function profileRoutes(api: Api, context: Context) {
   const pictures = new PictureStore(dataFolder);
   acceptFiles(api);
 
-  serve('PUT /identity/profile', { body: ProfileUpdateRequest }, ({ userId, body }) =>
+  const stored = (userId: string) => findUser(sql, userId);
+  const edits = { stored, together: ['city', 'cityId', 'provinceId'] };
+  serve('PUT /identity/profile', { body: ProfileUpdateRequest, edits }, ({ userId, body }) =>
     updateProfile(sql, userId, body, now()),
   );
-  serve('PUT /identity/profile/privacy', { body: PrivacyFlags }, ({ userId, body }) =>
+  serve('PUT /identity/profile/privacy', { body: PrivacyFlags, edits: { stored } }, ({ userId, body }) =>
     updatePrivacy(sql, userId, body),
   );
   serve('PUT /identity/profile/appearance', { body: AppearanceUpdate }, ({ userId, body }) =>
@@ -63,7 +66,11 @@ export function profileRoutes(api: Api, context: Context) {
   const milestone = { params: MilestoneAddress };
   serve(
     'PUT /identity/profile/milestones/:id',
-    { ...milestone, body: MilestoneRequest },
+    {
+      ...milestone,
+      body: MilestoneRequest,
+      edits: { stored: (userId: string, id: string) => findMilestone(sql, userId, id) },
+    },
     ({ userId, params, body }) => replaceMilestone(sql, userId, params.id, body),
   );
   serve('DELETE /identity/profile/milestones/:id', milestone, ({ userId, params }) =>

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import type { CalendarEvent } from '#contract/calendar';
 import type { UserRecord } from '#contract/identity';
 import type { MilestoneRecord, TimelinePage, UserProfileView } from '#contract/profile';
 import { startServer } from '../test/server';
@@ -33,6 +34,15 @@ const milestone = {
   isPinned: false,
   isPublic: true,
 };
+const at = (hour: number) => new Date(Date.UTC(2026, 10, 11, hour)).toISOString();
+const exam = {
+  title: 'ریاضی',
+  startAt: at(9),
+  endAt: at(10),
+  isAllDay: false,
+  reminderMinutes: 0,
+  color: '#2563eb',
+};
 const clock = () => new Date('2026-11-10T12:00:00Z');
 
 test('a profile is changed as a whole, and refused as a whole', async () => {
@@ -51,6 +61,40 @@ test('a profile is changed as a whole, and refused as a whole', async () => {
     errors: [{ field: 'birthDate' }],
   });
   expect(await sara.get('/identity/me')).toMatchObject({ data: { bio: 'عاشق ریاضی' } });
+});
+
+test('of a whole record only what was edited counts, by the names in the header', async () => {
+  const { signUp, send } = await startServer(undefined, clock);
+  const { headers, put, get, post } = await signUp();
+  await put('/identity/profile', { ...profile, cityId: '1', isPublic: true });
+  const { data: event } = await post<CalendarEvent>('/calendar/events', { ...exam, notes: 'فصل ۲' });
+  const edit = (path: string, body: object, edited: string) =>
+    send('PUT', path, { body, headers: { ...headers, 'x-edited-fields': edited } });
+
+  // Elsewhere.
+  await put('/identity/profile/privacy', { ...flags, isPublic: false, showStats: false });
+  await put(`/calendar/events/${event!.id}`, { ...exam, title: 'فیزیک', startAt: at(15), endAt: at(16) });
+
+  await edit('/identity/profile', { ...profile, bio: null, city: 'شیراز' }, 'bio,city');
+  await edit('/identity/profile/privacy', { ...flags, showBadges: false }, 'showBadges');
+  const user = {
+    bio: null,
+    city: 'شیراز',
+    cityId: null,
+    isPublic: false,
+    showStats: false,
+    showBadges: false,
+  };
+  expect(await get('/identity/me')).toMatchObject({ data: { grade: 'دوازدهم', ...user } });
+
+  // A new end alone would come before the new start.
+  const longer = { ...exam, notes: 'فصل ۲', endAt: at(11) };
+  expect(await edit(`/calendar/events/${event!.id}`, longer, 'endAt')).toMatchObject({
+    data: { title: 'فیزیک', notes: null, startAt: at(9), endAt: at(11) },
+  });
+  expect(await edit('/identity/profile', { ...profile, firstName: 'R2D2' }, 'firstName')).toMatchObject({
+    status: 400,
+  });
 });
 
 test('settings are the usual ones until they are saved', async () => {

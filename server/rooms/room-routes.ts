@@ -35,7 +35,7 @@ import { moderate, report } from './moderation';
 import { switchedOff } from './room-hub';
 import { listMostCrowded, listRooms } from './room-list';
 import { reportCategories, roomOptions } from './room-options';
-import { createRoom, describeRoom, editRoom, endRoom } from './rooms';
+import { createRoom, describeRoom, editRoom, endRoom, findRoomSettings } from './rooms';
 
 const params = RoomAddress;
 const body = Nothing;
@@ -65,7 +65,8 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   serve('GET /rooms/:id', { params }, ({ userId, params }) =>
     describeRoom(sql, userId, params.id, { features: features(), now: now() }),
   );
-  serve('PUT /rooms/:id', { params, body: RoomEditRequest }, ({ userId, params, body }) =>
+  const edits = { stored: (_userId: string, id: string) => findRoomSettings(sql, id) };
+  serve('PUT /rooms/:id', { params, body: RoomEditRequest, edits }, ({ userId, params, body }) =>
     editRoom(sql, userId, params.id, body, now()),
   );
   serve('DELETE /rooms/:id', { params }, ({ userId, params }) => endRoom(sql, userId, params.id, now()));

@@ -119,6 +119,14 @@ export async function createRoom(
   return findRoom(sql, userId, roomId);
 }
 
+/** What `editRoom` replaces, which also says who may. */
+export async function findRoomSettings(sql: Query, roomId: string) {
+  const [settings] = await sql<object[]>`
+    select title, description, icon, accent_color, capacity, is_public, voice_enabled, ptt_enabled
+    from rooms.rooms where id = ${roomId}`;
+  return settings;
+}
+
 export async function editRoom(
   sql: Sql,
   userId: string,

@@ -8,7 +8,8 @@ export function settingsRoutes(api: Api, { sql }: Context) {
   const serve = endpoints<AppearanceEndpoints>(api);
   serve('GET /identity/preferences', {}, ({ userId }) => findAppearance(sql, userId));
 
-  serve('PUT /identity/preferences', { body: AppearancePreferences }, async ({ userId, body }) => {
+  const edits = { stored: (userId: string) => findAppearance(sql, userId) };
+  serve('PUT /identity/preferences', { body: AppearancePreferences, edits }, async ({ userId, body }) => {
     await saveAppearance(sql, userId, body);
     return body;
   });

@@ -3,20 +3,27 @@ import { DAY_MS, MINUTE_MS, nextTehranMidnight, tehranDayKey } from '#contract/r
 import type { Activity, NewActivity } from '#contract/study';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
+import { withoutNulls } from '../core/without-nulls';
 import { changeStudy } from './ledger';
 
 /** What a timer is said to have measured longer ago counts like an entry by hand. */
 const LATEST_TIMED_MS = 7 * DAY_MS;
 
+const columns = (sql: Query) =>
+  sql`id, subject_name, activity_type, notes, total_tests, correct_tests, duration_minutes, date,
+      started_at, ended_at, source`;
+
 export async function listActivities(sql: Query, userId: string, date: string): Promise<Activity[]> {
-  const rows = await sql`
-    select id, subject_name, activity_type, notes, total_tests, correct_tests, duration_minutes, date,
-           started_at, ended_at, source
-    from study.activities where user_id = ${userId} and date = ${date} order by started_at`;
-  return rows.map(
-    row =>
-      Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)) as unknown as Activity,
-  );
+  const rows = await sql<Activity[]>`
+    select ${columns(sql)} from study.activities
+    where user_id = ${userId} and date = ${date} order by started_at`;
+  return rows.map(withoutNulls);
+}
+
+export async function findActivity(sql: Query, userId: string, id: string) {
+  const [row] = await sql<Activity[]>`
+    select ${columns(sql)} from study.activities where id = ${id} and user_id = ${userId}`;
+  return row && withoutNulls(row);
 }
 
 export async function addActivity(sql: Sql, userId: string, activity: NewActivity, now: Date) {

@@ -13,7 +13,7 @@ import { type SubjectEndpoints, SubjectQuery } from '#contract/subjects';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import type { Context } from '../core/subsystem';
-import { addActivity, deleteActivity, listActivities, replaceActivity } from './activities';
+import { addActivity, deleteActivity, findActivity, listActivities, replaceActivity } from './activities';
 import { endSession, listSessions, startSession } from './sessions';
 import { listSubjects } from './subjects';
 import { findMonth, findProgress, findTodayStats } from './totals';
@@ -29,7 +29,11 @@ export function studyRoutes(api: Api, { sql, now }: Context) {
   serve('POST /study/activities', { body: ActivityRequest }, ({ userId, body }) =>
     addActivity(sql, userId, body, now()),
   );
-  serve('PUT /study/activities/:id', { params, body: ActivityRequest }, ({ userId, params, body }) =>
+  const edits = {
+    stored: (userId: string, id: string) => findActivity(sql, userId, id),
+    together: ['startedAt', 'endedAt', 'date', 'durationMinutes'],
+  };
+  serve('PUT /study/activities/:id', { params, body: ActivityRequest, edits }, ({ userId, params, body }) =>
     replaceActivity(sql, userId, params.id, body, now()),
   );
   serve('DELETE /study/activities/:id', { params }, ({ userId, params }) =>

@@ -3,8 +3,10 @@ import { inject } from '@angular/core';
 import { type Observable, of, switchMap, throwError } from 'rxjs';
 import type { Endpoint, Endpoints, PathNames } from '#contract/endpoint';
 import type { ResponseEnvelope } from '#contract/reply';
+import { editedFieldsHeader } from '#contract/rules/edited-fields';
 import { environment } from '../environment';
 import { ASKED_IN, CurrentSession } from '../session/current-session';
+import { editedFields } from './edited-fields';
 
 /** A server that keeps silent counts as no network after a while: the student must be able to try again. */
 const TIME_LIMIT = 20_000;
@@ -14,6 +16,11 @@ interface Options {
   timeout?: number;
   headers?: Record<string, string>;
   withCredentials?: boolean;
+  /**
+   * The body as a form began with it, the same object at each try: of the whole record that is sent, the server takes
+   * only what was edited since.
+   */
+  before?: object | undefined;
 }
 
 type Given<Name extends string, Asked extends Endpoint> = Options &
@@ -37,12 +44,14 @@ export function serverApi<List extends Endpoints<List>>(): AskServer<List> {
   const http = inject(HttpClient);
   const session = inject(CurrentSession);
   return (name, ...[input]) => {
-    const { path = {}, query = {}, body, timeout = TIME_LIMIT, ...options } = (input ?? {}) as Input;
+    const { path = {}, query = {}, body, before, timeout = TIME_LIMIT, ...options } = (input ?? {}) as Input;
+    const edits = before && body && { [editedFieldsHeader]: editedFields(before, body).join() };
+    const headers = { ...options.headers, ...edits };
     const [method = '', template = ''] = name.split(' ');
     const url = environment.apiUrl + fillIn(template, path) + asText(query);
     const context = new HttpContext().set(ASKED_IN, session.signal);
     return http
-      .request<ResponseEnvelope>(method, url, { ...options, body, timeout, context })
+      .request<ResponseEnvelope>(method, url, { ...options, headers, body, timeout, context })
       .pipe(switchMap(openEnvelope));
   };
 }

@@ -74,6 +74,9 @@ export class AppearanceService {
   /** Whether the server still has to learn of a choice; kept, as the page may be left before it does. */
   private unsaved = storage.read(unsavedKey) !== null;
 
+  /** What the server is known to have. */
+  private stored?: AppearancePreferences;
+
   constructor() {
     const darkness = askBrowser('(prefers-color-scheme: dark)');
     this.prefersDark.set(darkness?.matches ?? false);
@@ -83,6 +86,7 @@ export class AppearanceService {
     });
     inject(SignOutHooks).register(() => {
       this.choices++;
+      this.stored = undefined;
       this.setUnsaved(false);
     });
     addEventListener('storage', ({ key }) => key === looksKey && this.takeFromOtherTab());
@@ -128,7 +132,7 @@ export class AppearanceService {
       if (isOutdated) this.save();
       return this.ask('GET /identity/preferences').pipe(
         tap(preferences => {
-          if (preferences && !isOutdated && asked === this.choices) this.take(preferences);
+          if (preferences && !isOutdated && asked === this.choices) this.take((this.stored = preferences));
         }),
         catchError(() => EMPTY),
       );
@@ -192,7 +196,7 @@ export class AppearanceService {
       reduceMotion: this.reduceMotion(),
     };
     const settle = () => sent === this.choices && this.setUnsaved(false);
-    this.ask('PUT /identity/preferences', { body })
+    this.ask('PUT /identity/preferences', { body, before: this.stored })
       .pipe(
         finalize(() => {
           this.saving = false;
@@ -200,7 +204,10 @@ export class AppearanceService {
         }),
       )
       .subscribe({
-        next: settle,
+        next: () => {
+          this.stored = body;
+          settle();
+        },
         // What was refused would be refused again; what never arrived goes out at the next start.
         error: (error: unknown) => errorStatusOf(error) === 400 && settle(),
       });

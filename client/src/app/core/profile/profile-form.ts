@@ -4,6 +4,7 @@ import { validateName } from '#contract/rules/credentials';
 import { foldPersianText } from '#contract/rules/persian-text';
 import { isInvalidProfileLink, socialFields } from '#contract/rules/social-link';
 import { usernamePattern } from '#contract/rules/username';
+import type { PrivacyFlags } from '#contract/settings';
 import { isoDayKey } from '#app/shared/persian/dates';
 import { normaliseUsernameInput } from './profile-rules';
 
@@ -107,6 +108,11 @@ export function toProfileUpdate(form: ProfileForm): ProfileUpdateRequest {
     provinceId: form.provinceId,
     cityId: form.cityId,
   };
+}
+
+export function toPrivacyFlags(form: PrivacyFlags): PrivacyFlags {
+  const { isPublic, showActivity, showStats, showTimeline, showBadges } = form;
+  return { isPublic, showActivity, showStats, showTimeline, showBadges };
 }
 
 function entriesOf<T extends object>(record: T) {

@@ -25,16 +25,17 @@ export class ProfileService {
   private readonly _presets = signal<ProfilePresets | null>(null);
   readonly presets = this._presets.asReadonly();
 
-  updateProfile(body: ProfileUpdateRequest): Observable<UserRecord> {
-    return this.ask('PUT /identity/profile', { body });
+  /** Of a whole record the server takes what differs from `before`, with which the form began; likewise below. */
+  updateProfile(body: ProfileUpdateRequest, before: ProfileUpdateRequest): Observable<UserRecord> {
+    return this.ask('PUT /identity/profile', { body, before });
   }
 
   updateAppearance(body: AppearanceUpdate): Observable<UserRecord> {
     return this.ask('PUT /identity/profile/appearance', { body });
   }
 
-  updatePrivacy(body: PrivacyFlags): Observable<UserRecord> {
-    return this.ask('PUT /identity/profile/privacy', { body });
+  updatePrivacy(body: PrivacyFlags, before: PrivacyFlags): Observable<UserRecord> {
+    return this.ask('PUT /identity/profile/privacy', { body, before });
   }
 
   setUsername(username: string): Observable<UserRecord> {
@@ -77,8 +78,8 @@ export class ProfileService {
     return this.ask('POST /identity/profile/milestones', { body });
   }
 
-  updateMilestone(id: string, body: MilestoneRequest): Observable<MilestoneRecord> {
-    return this.ask('PUT /identity/profile/milestones/:id', { path: { id }, body });
+  updateMilestone(id: string, body: MilestoneRequest, before: MilestoneRequest): Observable<MilestoneRecord> {
+    return this.ask('PUT /identity/profile/milestones/:id', { path: { id }, body, before });
   }
 
   deleteMilestone(id: string): Observable<void> {

@@ -55,13 +55,17 @@ export class UserSettingsService {
     });
   }
 
-  updateNotifications(body: NotificationPreferences): Observable<NotificationPreferences> {
-    return this.ask('PUT /identity/preferences/notifications', { body });
+  /** Only what differs from `before` changes; likewise below. */
+  updateNotifications(
+    body: NotificationPreferences,
+    before: NotificationPreferences,
+  ): Observable<NotificationPreferences> {
+    return this.ask('PUT /identity/preferences/notifications', { body, before });
   }
 
-  updateStudy(body: StudyPreferences): Observable<StudyPreferences> {
+  updateStudy(body: StudyPreferences, before?: StudyPreferences): Observable<StudyPreferences> {
     const request = ++this.requests;
-    return this.ask('PUT /identity/preferences/study', { body }).pipe(
+    return this.ask('PUT /identity/preferences/study', { body, before }).pipe(
       tap(saved => {
         if (request < this.saved) return;
         this.saved = request;

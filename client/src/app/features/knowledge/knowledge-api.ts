@@ -4,6 +4,7 @@ import type {
   CardRequest,
   DeckRequest,
   KnowledgeEndpoints,
+  KnowledgeNote,
   MistakeRequest,
   NewNote,
   NoteRequest,
@@ -35,8 +36,8 @@ export class KnowledgeApi {
     );
   }
 
-  updateNote(id: string, note: NoteRequest) {
-    return this.ask('PUT /knowledge/notes/:id', { path: { id }, body: note }).pipe(
+  updateNote(before: KnowledgeNote, note: NoteRequest) {
+    return this.ask('PUT /knowledge/notes/:id', { path: { id: before.id }, body: note, before }).pipe(
       tap(() => this.analytics.track(AnalyticsEvent.NoteUpdated)),
     );
   }

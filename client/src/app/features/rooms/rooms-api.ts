@@ -56,8 +56,8 @@ export class RoomsApi {
     return this.ask('POST /rooms', { body }).pipe(this.report(AnalyticsEvent.RoomCreated, { source }));
   }
 
-  updateRoom(id: string, body: RoomEditRequest): Observable<unknown> {
-    return this.ask('PUT /rooms/:id', { path: { id }, body });
+  updateRoom(id: string, body: RoomEditRequest, before: RoomEditRequest): Observable<unknown> {
+    return this.ask('PUT /rooms/:id', { path: { id }, body, before });
   }
 
   joinRoom(id: string): Observable<unknown> {

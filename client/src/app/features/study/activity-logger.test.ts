@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test } from 'vitest';
 import { ActivitySource } from '#contract/rules/activity';
 import { splitBlockByDay } from '#contract/rules/day-pieces';
+import type { Activity } from '#contract/study';
 import { ActivityLogger, type LogOutcome } from './activity-logger';
 import { StudyService } from './study-service';
 
@@ -16,6 +17,7 @@ const [evening, night] = splitBlockByDay({
   minutes: 60,
 });
 const fields = { activityType: 'learning' as const };
+const edited = { id: '7' } as Activity;
 
 let http: HttpTestingController;
 let outcomes: LogOutcome[];
@@ -27,13 +29,13 @@ beforeEach(() => {
   [outcomes, ended] = [[], false];
 });
 
-function logAll(pieces: (typeof piece)[], editedId?: string) {
+function logAll(pieces: (typeof piece)[], edited?: Activity) {
   TestBed.inject(ActivityLogger)
     .logAll(
       pieces.map(each => each!),
       position => (position ? fields : { ...fields, notes: 'فصل دو' }),
       ActivitySource.Timer,
-      editedId,
+      edited,
     )
     .subscribe({ next: outcome => outcomes.push(outcome), complete: () => (ended = true) });
 }
@@ -99,7 +101,7 @@ test('asks for the day after a refusal only, and sends nothing more after a fail
 });
 
 test('lets the first piece take the place of an edited entry, and adds the others', () => {
-  logAll([evening, night], '7');
+  logAll([evening, night], edited);
   const update = http.expectOne({ method: 'PUT' });
   expect(update.request.url).toMatch(/\/study\/activities\/7$/);
   expect(update.request.body).not.toHaveProperty('source');
@@ -107,7 +109,7 @@ test('lets the first piece take the place of an edited entry, and adds the other
   http.expectOne({ method: 'POST' }).flush(reply());
   expect(outcomes.map(({ kind }) => kind)).toEqual(['saved', 'saved']);
 
-  logAll([evening, night], '7');
+  logAll([evening, night], edited);
   http.expectOne({ method: 'PUT' }).flush(reply(null, false), { status: 409, statusText: 'no' });
   expect(outcomes.at(-1)?.kind).toBe('failed');
   http.verify();

@@ -30,19 +30,19 @@ export class ActivityLogger {
   private readonly study = inject(StudyService);
 
   /**
-   * Saves one piece after the other and ends after the first that is not stored. With `editedId` the first
+   * Saves one piece after the other and ends after the first that is not stored. With `edited` the first
    * piece takes the place of that activity.
    */
   logAll(
     pieces: readonly ActivityPiece[],
     fieldsOf: (position: number) => ActivityFields,
     source?: ActivitySource,
-    editedId?: string | null,
+    edited?: Activity | null,
   ): Observable<LogOutcome> {
     return from(pieces).pipe(
       concatMap((piece, position) =>
-        position === 0 && editedId
-          ? this.update(editedId, piece, fieldsOf(position))
+        position === 0 && edited
+          ? this.update(edited, piece, fieldsOf(position))
           : this.log(piece, fieldsOf(position), source),
       ),
       takeWhile(({ kind }) => kind === 'saved', true),
@@ -69,8 +69,8 @@ export class ActivityLogger {
     );
   }
 
-  update(id: string, piece: ActivityPiece, fields: ActivityFields): Observable<LogOutcome> {
-    return this.study.updateActivity(id, buildActivityRecord(piece, fields)).pipe(
+  update(edited: Activity, piece: ActivityPiece, fields: ActivityFields): Observable<LogOutcome> {
+    return this.study.updateActivity(edited, buildActivityRecord(piece, fields)).pipe(
       map(() => saved(piece)),
       catchError((error: unknown) => of<LogOutcome>({ kind: 'failed', piece, error })),
     );

@@ -107,8 +107,10 @@ export class StudyService {
     );
   }
 
-  updateActivity(id: string, body: ActivityRequest): Observable<void> {
-    return this.ask('PUT /study/activities/:id', { path: { id }, body }).pipe(tap(() => this.markChanged()));
+  updateActivity(before: Activity, body: ActivityRequest): Observable<void> {
+    return this.ask('PUT /study/activities/:id', { path: { id: before.id }, body, before }).pipe(
+      tap(() => this.markChanged()),
+    );
   }
 
   deleteActivity(id: string): Observable<void> {

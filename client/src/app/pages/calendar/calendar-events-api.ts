@@ -15,8 +15,8 @@ export class CalendarEventsApi {
     return this.ask('POST /calendar/events', { body });
   }
 
-  updateEvent(id: string, body: CalendarEventRequest) {
-    return this.ask('PUT /calendar/events/:id', { path: { id }, body });
+  updateEvent(id: string, body: CalendarEventRequest, before: CalendarEventRequest) {
+    return this.ask('PUT /calendar/events/:id', { path: { id }, body, before });
   }
 
   deleteEvent(id: string) {

@@ -61,9 +61,9 @@ export class CalendarStore {
     return this.api.createEvent(body).pipe(tap(created => this.change(events => [...events, created])));
   }
 
-  update(id: string, body: CalendarEventRequest) {
+  update(id: string, body: CalendarEventRequest, before: CalendarEventRequest) {
     return this.api
-      .updateEvent(id, body)
+      .updateEvent(id, body, before)
       .pipe(tap(updated => this.change(events => events.map(event => (event.id === id ? updated : event)))));
   }
 

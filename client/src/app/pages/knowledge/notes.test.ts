@@ -93,7 +93,7 @@ it('leaves alone what was typed since a slow save, and then changes the same not
   expect(notes.draft()?.fields.title()).toBe('حد و پیوستگی');
 
   notes.saveNote();
-  expect(sent()).toEqual([['updateNote', '1', { title: 'حد و پیوستگی', content: '' }]]);
+  expect(sent()).toEqual([['updateNote', note('1', 'حد'), { title: 'حد و پیوستگی', content: '' }]]);
   await answer('updateNote', note('1', 'حد و پیوستگی'));
   expect(notes.draft()).toBeNull();
   expect(titles()).toEqual(['حد و پیوستگی']);
@@ -144,7 +144,7 @@ it('shows a note as it is being saved, and saves what changed since after that',
   expect(edit('کار و انرژی')).toBe('کار');
   expect(sent()).toHaveLength(1);
   await answer('updateNote', { ...note('1', 'فیزیک'), content: 'کار' });
-  expect(sent()).toEqual([['updateNote', '1', { title: 'فیزیک', content: 'کار و انرژی' }]]);
+  expect(sent()).toEqual([['updateNote', note('1', 'فیزیک'), { title: 'فیزیک', content: 'کار و انرژی' }]]);
   notes.openEditor(notes.list.items()[0]);
   expect(notes.draft()!.fields.content()).toBe('کار و انرژی');
 });

@@ -8,6 +8,7 @@ import type {
 } from '#contract/settings';
 import { loading } from '#app/core/api/loading';
 import { type Saving, saving } from '#app/core/api/saving';
+import { toPrivacyFlags } from '#app/core/profile/profile-form';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
@@ -51,7 +52,7 @@ export class SettingsStore {
 
   readonly notif = computed(() => this.settings().notifications);
   readonly study = computed(() => this.settings().study);
-  readonly privacy = computed(() => flagsOf(this.settings()));
+  readonly privacy = computed(() => toPrivacyFlags(this.settings()));
 
   private readonly savingPrivacy = saving();
   private readonly savingNotif = saving();
@@ -61,7 +62,7 @@ export class SettingsStore {
   readonly canChangeStudy = this.free(this.savingStudy);
 
   constructor() {
-    // Something may have been switched elsewhere, and each save sends its whole group.
+    // Something may have been switched elsewhere.
     whenSeenAgain(inject(DestroyRef), () => this.loaded.reload());
   }
 
@@ -72,16 +73,22 @@ export class SettingsStore {
   togglePrivacy(key: keyof PrivacyFlags) {
     if (!this.canChangePrivacy()) return;
     const flags = { ...this.privacy(), [key]: !this.privacy()[key] };
-    this.save(this.savingPrivacy, this.privacy(), flags, this.profile.updatePrivacy(flags), user => {
-      this.session.updateUserCache(user);
-      this.toasts.show('ذخیره شد');
-    });
+    this.save(
+      this.savingPrivacy,
+      this.privacy(),
+      flags,
+      this.profile.updatePrivacy(flags, this.privacy()),
+      user => {
+        this.session.updateUserCache(user);
+        this.toasts.show('ذخیره شد');
+      },
+    );
   }
 
   toggleNotif(key: keyof NotificationPreferences) {
     if (!this.canChangeNotif()) return;
     const notifications = { ...this.notif(), [key]: !this.notif()[key] };
-    const request = this.server.updateNotifications(notifications);
+    const request = this.server.updateNotifications(notifications, this.notif());
     this.save(this.savingNotif, { notifications: this.notif() }, { notifications }, request, () =>
       this.toasts.show('ذخیره شد'),
     );
@@ -91,7 +98,12 @@ export class SettingsStore {
     if (!this.canChangeStudy()) return;
     const study = bumped(this.study(), kind, delta);
     if (!study) return;
-    this.save(this.savingStudy, { study: this.study() }, { study }, this.server.updateStudy(study));
+    this.save(
+      this.savingStudy,
+      { study: this.study() },
+      { study },
+      this.server.updateStudy(study, this.study()),
+    );
   }
 
   /** For the file that the student can download. */
@@ -126,19 +138,9 @@ export class SettingsStore {
   }
 }
 
-function flagsOf({
-  isPublic,
-  showActivity,
-  showStats,
-  showTimeline,
-  showBadges,
-}: UserSettings): PrivacyFlags {
-  return { isPublic, showActivity, showStats, showTimeline, showBadges };
-}
-
 /** A reply without one of the groups would let the next tap save values that nobody chose. */
 function complete(settings: UserSettings): UserSettings {
-  const flags = Object.values(flagsOf(settings));
+  const flags = Object.values(toPrivacyFlags(settings));
   if (!settings.notifications || !settings.study || flags.includes(undefined as never)) {
     throw new Error('The settings are incomplete.');
   }

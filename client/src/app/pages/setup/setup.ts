@@ -46,7 +46,8 @@ export class Setup {
     const request = this.wholeUser().pipe(
       switchMap(user => {
         if (!user) throw new Error('no profile to complete');
-        return this.profile.updateProfile({ ...toProfileUpdate(toProfileForm(user)), ...chosen });
+        const before = toProfileUpdate(toProfileForm(user));
+        return this.profile.updateProfile({ ...before, ...chosen }, before);
       }),
     );
     this.request.run(request, {

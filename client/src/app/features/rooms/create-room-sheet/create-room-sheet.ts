@@ -55,12 +55,14 @@ export class CreateRoomSheet implements OnInit {
   /** Null until they are there; a room can be made without them. */
   protected readonly options = signal<RoomOptions | null>(null);
 
+  private before!: RoomEditRequest;
   protected readonly saving = saving();
   protected readonly canSave = computed(() => !this.saving.busy() && this.title().trim() !== '');
 
   ngOnInit() {
     const room = this.room();
     if (room) this.fill(room);
+    this.before = this.request();
     this.api.getOptions().subscribe({ next: options => this.options.set(options), error: () => undefined });
   }
 
@@ -68,10 +70,13 @@ export class CreateRoomSheet implements OnInit {
     if (!this.canSave()) return;
     const room = this.room();
     const request = this.request();
-    this.saving.run(room ? this.api.updateRoom(room.id, request) : this.api.createRoom(request), {
-      done: () => this.saved.emit(),
-      fallback: 'ذخیره نشد.',
-    });
+    this.saving.run(
+      room ? this.api.updateRoom(room.id, request, this.before) : this.api.createRoom(request),
+      {
+        done: () => this.saved.emit(),
+        fallback: 'ذخیره نشد.',
+      },
+    );
   }
 
   private fill(room: RoomSummary) {

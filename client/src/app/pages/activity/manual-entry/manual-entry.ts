@@ -111,16 +111,16 @@ export class ManualEntry {
   private logPieces(): Observable<LogOutcome> {
     const pieces = this.pieces();
     const { attempt } = this;
-    const editedId = this.edited()?.id;
+    const edited = this.edited();
     const log = () => {
       attempt.isSent = true;
-      return this.logger.logAll(pieces, position => this.fieldsOf(position), undefined, editedId);
+      return this.logger.logAll(pieces, position => this.fieldsOf(position), undefined, edited);
     };
     return defer(() => {
       // Once it was sent, a part of it may be what stands there.
       if (pieces.length < 2 || attempt.isSent) return log();
       return this.logger
-        .findOverlap(pieces, editedId)
+        .findOverlap(pieces, edited?.id)
         .pipe(concatMap(overlap => (overlap ? of<LogOutcome>(overlap) : log())));
     });
   }

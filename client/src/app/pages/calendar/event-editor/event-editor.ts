@@ -5,6 +5,7 @@ import {
   inject,
   input,
   linkedSignal,
+  type OnInit,
   output,
   signal,
 } from '@angular/core';
@@ -46,7 +47,7 @@ const NOT_SAVED = 'رویداد ذخیره نشد. دوباره امتحان ک�
   styleUrl: './event-editor.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class EventEditor {
+export class EventEditor implements OnInit {
   private readonly store = inject(CalendarStore);
   readonly event = input<CalendarEvent | null>(null);
   readonly start = input<Date | null>(null);
@@ -101,23 +102,18 @@ export class EventEditor {
     year: ['صفحه قبل', 'صفحه بعد'],
   } as const;
 
+  private before!: CalendarEventRequest;
+
+  ngOnInit() {
+    this.before = this.request();
+  }
+
   protected saveEvent() {
     if (!this.mTitle().trim()) return;
     const event = this.event();
-    const request = toRequest({
-      title: this.mTitle(),
-      subject: this.mSubject(),
-      date: this.mDate(),
-      start: this.mStart(),
-      end: this.mEnd(),
-      isAllDay: this.mAllDay(),
-      activityType: this.mType(),
-      notes: this.mNotes(),
-      reminder: this.mReminder(),
-      color: this.mColor(),
-    });
+    const request = this.request();
     if (event) {
-      this.saving.run(this.store.update(event.id, request), {
+      this.saving.run(this.store.update(event.id, request, this.before), {
         done: () => this.closed.emit(),
         failed: isUnauthorized,
         fallback: NOT_SAVED,
@@ -132,6 +128,21 @@ export class EventEditor {
         fallback: 'رویداد ثبت نشد. دوباره امتحان کن.',
       });
     }
+  }
+
+  private request(): CalendarEventRequest {
+    return toRequest({
+      title: this.mTitle(),
+      subject: this.mSubject(),
+      date: this.mDate(),
+      start: this.mStart(),
+      end: this.mEnd(),
+      isAllDay: this.mAllDay(),
+      activityType: this.mType(),
+      notes: this.mNotes(),
+      reminder: this.mReminder(),
+      color: this.mColor(),
+    });
   }
 
   protected deleteEvent(event: CalendarEvent) {

@@ -19,6 +19,7 @@ import {
   type ProfileForm,
   type ProfileFormErrors,
   profileFieldTab,
+  toPrivacyFlags,
   toProfileForm,
   toProfileUpdate,
   validateProfileForm,
@@ -98,14 +99,16 @@ export class ProfileEditor implements OnInit {
   protected readonly privacyRows = privacyRows;
 
   protected readonly form = signal(toProfileForm(null));
-  private snapshot = '';
+  private start = this.form();
+  private before = requestsOf(this.start);
   protected readonly errors = signal<ProfileFormErrors>({});
   protected readonly saving = signal(false);
   protected readonly askDiscard = signal(false);
 
   ngOnInit() {
     this.form.set(toProfileForm(this.user()));
-    this.snapshot = JSON.stringify(this.form());
+    this.start = this.form();
+    this.before = requestsOf(this.start);
     this.tabIndex.set(tabs.indexOf(this.initialTab()));
     const field = this.focusField();
     if (field) this.show(field);
@@ -130,20 +133,23 @@ export class ProfileEditor implements OnInit {
   /** The steps go one after the other; what an earlier one has saved stays so when a later one fails. */
   protected async save() {
     if (this.saving()) return;
+    const { start, before } = this;
     const form = this.form();
     this.errors.set(validateProfileForm(form));
     const [wrong] = Object.keys(this.errors()) as (keyof ProfileForm)[];
     if (wrong) return this.show(wrong);
 
+    const now = requestsOf(form);
     this.saving.set(true);
-    const { isPublic, showActivity, showStats, showTimeline, showBadges } = form;
-    const privacy = { isPublic, showActivity, showStats, showTimeline, showBadges };
     const failure =
       (await this.send(
-        this.profiles.updateProfile(toProfileUpdate(form)),
+        this.profiles.updateProfile(now.profile, before.profile),
         'ذخیره نشد. اینترنت را بررسی کن و دوباره بزن.',
       )) ??
-      (await this.send(this.profiles.updatePrivacy(privacy), 'تنظیمات حریم خصوصی ذخیره نشد. دوباره بزن.'));
+      (await this.send(
+        this.profiles.updatePrivacy(now.privacy, before.privacy),
+        'تنظیمات حریم خصوصی ذخیره نشد. دوباره بزن.',
+      ));
     if (failure) {
       this.saving.set(false);
       return this.toaster.toast('ذخیره نشد', failure, 'error');
@@ -151,7 +157,7 @@ export class ProfileEditor implements OnInit {
 
     const username = normaliseUsernameInput(form.username);
     const refusal =
-      username && username !== this.user().username
+      username && username !== start.username
         ? await this.send(
             this.profiles.setUsername(username),
             'این نام کاربری را کس دیگری گرفته. یکی دیگر را امتحان کن.',
@@ -178,7 +184,7 @@ export class ProfileEditor implements OnInit {
 
   protected requestClose() {
     if (this.saving() || this.look.uploading()) return;
-    if (JSON.stringify(this.form()) === this.snapshot) this.closed.emit();
+    if (JSON.stringify(this.form()) === JSON.stringify(this.start)) this.closed.emit();
     else this.askDiscard.set(true);
   }
 
@@ -191,3 +197,5 @@ export class ProfileEditor implements OnInit {
     }, FOCUS_DELAY);
   }
 }
+
+const requestsOf = (form: ProfileForm) => ({ profile: toProfileUpdate(form), privacy: toPrivacyFlags(form) });

@@ -7,7 +7,7 @@ import {
   output,
   signal,
 } from '@angular/core';
-import type { TimelineItem } from '#contract/profile';
+import type { MilestoneRequest, TimelineItem } from '#contract/profile';
 import { milestoneCategories } from '#contract/rules/milestone-category';
 import { saving } from '#app/core/api/saving';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
@@ -64,7 +64,8 @@ export class MilestoneEditor implements OnInit {
 
   protected readonly categories = milestoneCategories;
   protected readonly form = signal(newMilestoneForm());
-  private snapshot = '';
+  private start = this.form();
+  private before!: MilestoneRequest;
   protected readonly errors = signal<MilestoneFormErrors>({});
   protected readonly saving = saving();
   protected readonly askDiscard = signal(false);
@@ -72,7 +73,8 @@ export class MilestoneEditor implements OnInit {
   ngOnInit() {
     const entry = this.entry();
     if (entry) this.form.set(toMilestoneForm(entry));
-    this.snapshot = JSON.stringify(this.form());
+    this.start = this.form();
+    this.before = toMilestoneRequest(this.start);
   }
 
   protected edit(change: Partial<MilestoneForm>) {
@@ -93,7 +95,7 @@ export class MilestoneEditor implements OnInit {
     const request = toMilestoneRequest(form);
     const { id } = form;
     this.saving.run(
-      id ? this.profiles.updateMilestone(id, request) : this.profiles.createMilestone(request),
+      id ? this.profiles.updateMilestone(id, request, this.before) : this.profiles.createMilestone(request),
       {
         done: milestone => {
           const body = id ? 'لحظه‌ی مهم به‌روز شد.' : 'لحظه‌ی مهم ثبت شد.';
@@ -110,7 +112,7 @@ export class MilestoneEditor implements OnInit {
 
   protected requestClose() {
     if (this.saving.busy()) return;
-    if (JSON.stringify(this.form()) === this.snapshot) this.closed.emit();
+    if (JSON.stringify(this.form()) === JSON.stringify(this.start)) this.closed.emit();
     else this.askDiscard.set(true);
   }
 
