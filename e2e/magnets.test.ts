@@ -53,6 +53,29 @@ test('announcements open like stories, and none of them runs a script', async ({
   expect(await page.evaluate(() => 'hit' in window)).toBe(false);
 });
 
+test('who holds a story at its side stays there, who taps goes on', async ({ page }) => {
+  await announce(page, [magnet('1', {}), magnet('2', {})]);
+  await holdTimers(page, STORY);
+  await signUp(page);
+  await page.getByRole('button', { name: 'مگنت: خبر 1' }).click();
+  const next = (await page.getByRole('button', { name: 'بعدی', exact: true }).boundingBox())!;
+  const mouse = await page.context().newCDPSession(page);
+  const press = async (seconds: number) => {
+    const place = { x: next.x + 20, y: next.y + 100, button: 'left', clickCount: 1 } as const;
+    const now = Date.now() / 1000;
+    await mouse.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...place, timestamp: now });
+    await mouse.send('Input.dispatchMouseEvent', {
+      type: 'mouseReleased',
+      ...place,
+      timestamp: now + seconds,
+    });
+  };
+  await press(1);
+  await expect(page.getByRole('dialog', { name: 'خبر 1' })).toBeVisible();
+  await press(0.1);
+  await expect(page.getByRole('dialog', { name: 'خبر 2' })).toBeVisible();
+});
+
 test.describe('with a finger', () => {
   test.use({ hasTouch: true });
 

@@ -9,11 +9,12 @@ const ALL: NotificationPreferences = {
   dailyRoom: true,
 };
 
-/** The switch that decides about a type of notification. Types without one always arrive. */
+/** The switch that decides about a type of notification. Types without one always arrive, as an accepted request. */
 const SWITCHES: [start: string, preference: keyof NotificationPreferences][] = [
   ['calendar.', 'calendarReminder'],
   ['study.reminder', 'studyReminder'],
-  ['follow.', 'followers'],
+  ['follow.new', 'followers'],
+  ['follow.request', 'followers'],
   ['leaderboard.', 'leaderboard'],
   ['room.daily-open', 'dailyRoom'],
 ];

@@ -61,10 +61,11 @@ test('holds back the kinds that the user has switched off, and no others', async
     dailyRoom: false,
   };
   await saveNotificationPreferences(sql, sara.id, { ...none, studyReminder: true });
-  const types = ['follow.request', 'study.reminder', 'room.daily-open', 'calendar.reminder', 'level.up'];
+  const held = ['follow.new', 'follow.request', 'room.daily-open', 'calendar.reminder'];
+  const types = [...held, 'study.reminder', 'follow.accepted', 'level.up'];
   for (const type of types) await notify(sql, sara.id, { type, title: type });
   const { data } = await sara.get<NotificationItem[]>('/notifications');
-  expect(data?.map(({ type }) => type)).toEqual(['level.up', 'study.reminder']);
+  expect(data?.map(({ type }) => type)).toEqual(['level.up', 'follow.accepted', 'study.reminder']);
 });
 
 test('in the evening reminds, once, those who studied lately and not today', async () => {

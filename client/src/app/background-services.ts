@@ -3,6 +3,7 @@ import { NotificationCenterService } from './core/notifications/notification-cen
 import { SeasonalThemeService } from './core/season/seasonal-theme-service';
 import { AuthSessionService } from './core/session/auth-session-service';
 import { EngagementTracker } from './features/engagement/engagement-tracker';
+import { Occupation } from './features/prompts/occupation';
 import { PromptGate } from './features/prompts/prompt-gate';
 import { PushPromptScheduler } from './features/push/prompt/push-prompt-scheduler';
 import { PushService } from './features/push/push-service';
@@ -28,7 +29,9 @@ export function startBackgroundServices() {
   const pushPrompt = inject(PushPromptScheduler);
   const isAsked = () => !!pushPrompt.panel() || !!pushPrompt.nudge() || rating.open();
   const isTold = () => !!notifications.incoming() || notifications.panelOpen() || updates.available();
-  gate.addBlocker(() => isAsked() || isTold());
+  const occupation = inject(Occupation);
+  const isBusy = () => ![null, 'outside'].includes(occupation.busyWith());
+  gate.addBlocker(() => isAsked() || isTold() || isBusy());
   inject(EngagementTracker).watch();
   void inject(DebugPrimeService).init();
   void rating.watch();

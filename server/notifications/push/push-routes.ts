@@ -9,6 +9,7 @@ export function pushRoutes(api: Api, { sql, pushKeys }: Context) {
   serve('GET /notifications/push/vapid-key', {}, async () => ({
     enabled: true,
     publicKey: pushKeys.publicKey,
+    transports: ['webpush'],
   }));
   serve('POST /notifications/push/subscribe', { body: PushSubscriptionRequest }, ({ userId, body }) =>
     keepDevice(sql, userId, body),

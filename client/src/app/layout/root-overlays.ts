@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { InstallService } from '#app/core/install/install-service';
+import { PromptGate } from '#app/features/prompts/prompt-gate';
 import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
 import { StoreRatingPromptService } from '#app/features/rating/store-rating-prompt-service';
 import { WidgetPromoService } from '#app/features/timer/widget/widget-promo-service';
@@ -52,4 +53,12 @@ export class RootOverlays {
     () => import('./rating-prompt/rating-prompt'),
     ({ RatingPrompt }) => RatingPrompt,
   );
+
+  constructor() {
+    const gate = inject(PromptGate);
+    gate.needs('push', () => Promise.all([this.pushQuestion.load(), import('./push/push-nudge')]));
+    gate.needs('widget', this.widgetOffer.load);
+    gate.needs('install', () => import('./install/install-card'));
+    gate.needs('rating', this.ratingPrompt.load);
+  }
 }

@@ -1,7 +1,14 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { Occupation } from './occupation';
 import { startRun } from './prompt-fixture';
+
+const shell = () => {
+  const made = document.createElement('app-shell');
+  onTestFinished(() => made.remove());
+  document.body.append(made);
+  return made;
+};
 
 it.each([
   ['<input>', 'typing'],
@@ -10,13 +17,30 @@ it.each([
   ['<div contenteditable="true" tabindex="0"></div>', 'typing'],
   ['<input type="checkbox">', null],
   ['<button></button>', null],
+  ['<section data-undisturbed tabindex="0"></section>', 'task'],
 ])('with the focus on %s the student is busy with %s', (field, occupation) => {
-  const shell = document.createElement('app-shell');
-  onTestFinished(() => shell.remove());
-  document.body.append(shell);
+  const frame = shell();
   startRun();
-  shell.innerHTML = field;
-  (shell.firstElementChild as HTMLElement).focus();
-  expect(document.activeElement).toBe(shell.firstElementChild);
+  frame.innerHTML = field;
+  (frame.firstElementChild as HTMLElement).focus();
+  expect(document.activeElement).toBe(frame.firstElementChild);
   expect(TestBed.inject(Occupation).busyWith()).toBe(occupation);
+});
+
+it('leaves those in peace who have just typed or opened a screen', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const frame = shell();
+  const { goTo } = startRun();
+  const occupation = TestBed.inject(Occupation);
+  await goTo('/calendar');
+  expect(occupation.busyWith()).toBe('arriving');
+  vi.advanceTimersByTime(2000);
+  expect(occupation.busyWith()).toBeNull();
+
+  frame.dispatchEvent(new Event('input', { bubbles: true }));
+  vi.advanceTimersByTime(10_000);
+  expect(occupation.busyWith()).toBe('typing');
+  vi.advanceTimersByTime(10_000);
+  expect(occupation.busyWith()).toBeNull();
 });

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { PromptGate, type PromptKind } from './prompt-gate';
 
 const HOUR = 3_600_000;
@@ -46,4 +46,35 @@ test('nothing comes up while the screen is taken', () => {
   isTaken = true;
   free();
   expect(allowed(gate)).toEqual(kinds);
+});
+
+test('nothing comes up before its code is here, and then only if the screen is still free', async () => {
+  const gate = newGate();
+  let arrive = () => {};
+  gate.needs('push', () => new Promise<void>(done => (arrive = done)));
+  expect(gate.canShow('push', NOW)).toBe(false);
+  let isTaken = false;
+  gate.addBlocker(() => isTaken);
+  arrive();
+  await gate.load('push');
+  isTaken = true;
+  expect(gate.canShow('push', NOW)).toBe(false);
+  isTaken = false;
+  expect(gate.canShow('push', NOW)).toBe(true);
+});
+
+test('a question with a time of its own waits for the first free moment', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const gate = newGate();
+  let isTaken = true;
+  gate.addBlocker(() => isTaken);
+  const [asked, withdrawn] = [vi.fn(), vi.fn()];
+  gate.whenFree(asked);
+  gate.whenFree(withdrawn)();
+  vi.advanceTimersByTime(60_000);
+  expect(asked).not.toHaveBeenCalled();
+  isTaken = false;
+  vi.advanceTimersByTime(60_000);
+  expect([asked.mock.calls.length, withdrawn.mock.calls.length]).toEqual([1, 0]);
 });

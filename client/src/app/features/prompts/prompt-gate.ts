@@ -17,15 +17,23 @@ export interface PromptGateState {
 
 const KEY = 'ketavo_prompt_last_shown';
 const REST = DAY_MS;
+const LOOK_AGAIN_MS = 3000;
 const HOLD = 60_000;
 /** How long every automatic prompt leaves the student alone at first. */
 export const promptMinDelayMs = 4000;
+
+interface Part {
+  load: () => Promise<unknown>;
+  isLoaded: boolean;
+  loading?: Promise<void>;
+}
 
 /** Lets at most one prompt through that nobody asked for, at a good moment, and then none for a day. */
 @Injectable({ providedIn: 'root' })
 export class PromptGate {
   private readonly modals = inject(ModalCounter);
   private readonly blockers = new Set<() => boolean>();
+  private readonly parts = new Map<PromptKind, Part>();
   private state: PromptGateState = { shown: null, queued: {}, restUntil: 0 };
 
   restore(now = Date.now()) {
@@ -41,6 +49,24 @@ export class PromptGate {
     return () => void this.blockers.delete(blocker);
   }
 
+  /** Names the code that shows a kind of prompt. None comes up before it is here, or it would be too late to ask. */
+  needs(kind: PromptKind, load: () => Promise<unknown>) {
+    if (!this.parts.has(kind)) this.parts.set(kind, { load, isLoaded: false });
+  }
+
+  /** A failure is no matter: whoever asks next tries again. */
+  load(kind: PromptKind): Promise<void> {
+    const part = this.parts.get(kind);
+    if (!part || part.isLoaded) return Promise.resolve();
+    return (part.loading ??= part
+      .load()
+      .then(
+        () => void (part.isLoaded = true),
+        () => undefined,
+      )
+      .finally(() => delete part.loading));
+  }
+
   queue(kind: PromptKind, now = Date.now()) {
     if (!this.state.shown) this.state.queued[kind] = now + HOLD;
   }
@@ -49,8 +75,12 @@ export class PromptGate {
     delete this.state.queued[kind];
   }
 
+  /** Asked at the very moment of showing. Begins to load the prompt if that is all it lacks. */
   canShow(kind: PromptKind, now = Date.now()): boolean {
-    return promptGateAllows(kind, this.state, now) && !this.screenTaken();
+    if (!promptGateAllows(kind, this.state, now) || this.screenTaken()) return false;
+    if (this.parts.get(kind)?.isLoaded !== false) return true;
+    void this.load(kind);
+    return false;
   }
 
   markShown(kind: PromptKind, now = Date.now()) {
@@ -69,6 +99,20 @@ export class PromptGate {
   clearRest() {
     this.state = { shown: null, queued: {}, restUntil: 0 };
     storage.remove(KEY);
+  }
+
+  /**
+   * For a question that has its own time: calls back at the first moment from then on when it disturbs nobody.
+   * Returns what takes it back.
+   */
+  whenFree(act: () => void): () => void {
+    const look = () => {
+      if (!this.screenTaken()) return (stop(), act());
+    };
+    const timer = setInterval(look, LOOK_AGAIN_MS);
+    const stop = () => clearInterval(timer);
+    look();
+    return stop;
   }
 
   screenTaken(): boolean {

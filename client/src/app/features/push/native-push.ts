@@ -41,9 +41,12 @@ export class NativePush {
   private answers = 0;
   private bound?: Promise<unknown>;
   private waiting: ((answer: Answer) => void) | null = null;
+  private isServed?: boolean;
 
+  /** Without a server that sends to phones there is nothing to allow. */
   async readPermission(): Promise<PushPermission> {
-    return toPermission((await this.plugin.checkPermissions()).receive);
+    this.isServed ??= (await this.state.readServer()).transports?.includes('fcm') ?? false;
+    return this.isServed ? toPermission((await this.plugin.checkPermissions()).receive) : 'unsupported';
   }
 
   async renew() {

@@ -5,6 +5,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { SwPush } from '@angular/service-worker';
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { PushTransport } from '#contract/push';
 import { HubConnectionFactory } from '#app/core/live/hub-connection-factory';
 import { ScriptedHub } from '#app/core/live/scripted-hub';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
@@ -12,6 +13,7 @@ import { ScriptedPhone } from '#app/core/phone/scripted-phone';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { PushService } from './push-service';
+import { PushState } from './push-state';
 
 const session = { isAuthenticated: signal(true), accessTokenFresh: async () => '', getAccessToken: () => '' };
 let phone: ScriptedPhone;
@@ -38,9 +40,15 @@ beforeEach(() => {
       { provide: HubConnectionFactory, useValue: { create: async () => hub } },
     ],
   });
+  serve(['webpush', 'fcm']);
   push = TestBed.inject(PushService);
   http = TestBed.inject(HttpTestingController);
 });
+
+const serve = (transports: PushTransport[]) =>
+  vi
+    .spyOn(TestBed.inject(PushState), 'readServer')
+    .mockResolvedValue({ enabled: true, publicKey: '', transports });
 
 /** The phone has a token for the app, perhaps a new one. */
 async function giveToken(value: string, success = true) {
@@ -129,6 +137,13 @@ it('stays off where the student has turned it off, until it is turned on again',
   await vi.waitFor(() => expect(phone.calls.at(-1)).toEqual(['PushNotifications.register']));
   await giveToken('two', false);
   expect([await on, push.failure()]).toEqual(['failed', 'server-register']);
+});
+
+it('promises nothing on a phone to which the server sends nothing', async () => {
+  serve(['webpush']);
+  await push.init();
+  expect([push.supported(), await push.enable()]).toEqual([false, 'unsupported']);
+  expect(phone.calls).toEqual([]);
 });
 
 it('opens what a tapped message is about', async () => {

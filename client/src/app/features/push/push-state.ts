@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import type { PushEndpoints, PushSubscriptionRequest } from '#contract/push';
+import type { PushEndpoints, PushServer, PushSubscriptionRequest } from '#contract/push';
 import { serverApi } from '#app/core/api/server-api';
 import { buildInfo } from '#app/core/environment';
 import { PhoneBridge } from '#app/core/phone/phone-bridge';
@@ -19,7 +19,7 @@ export class PushState {
   private readonly ask = serverApi<PushEndpoints>();
   private readonly phone = inject(PhoneBridge);
   readonly deviceLabel = pushDeviceLabel(this.phone.platform);
-  readonly permission = signal<PushPermission>(this.phone.isNative ? 'prompt' : webPermission());
+  readonly permission = signal<PushPermission>(this.phone.isNative ? 'unsupported' : webPermission());
   readonly subscribed = signal(false);
   readonly failure = signal<PushFailure | null>(null);
   readonly progress = signal('');
@@ -52,7 +52,7 @@ export class PushState {
     ).catch(() => undefined);
   }
 
-  readServerKey(): Promise<unknown> {
+  readServer(): Promise<PushServer> {
     return firstValueFrom(this.ask('GET /notifications/push/vapid-key'));
   }
 }

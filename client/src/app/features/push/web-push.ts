@@ -127,7 +127,7 @@ export class WebPush {
   private async serverKey(): Promise<string | null> {
     if (this.key) return this.key;
     try {
-      const key = vapidKeyFromReply(await this.state.readServerKey());
+      const key = vapidKeyFromReply(await this.state.readServer());
       this.keyProblem = 'server-no-key';
       if (key && isValidVapidKey(key)) this.key = key;
     } catch {

@@ -7,6 +7,7 @@ import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
 import { defaultConfig } from '#app/core/config/default-config';
 import { buildInfo } from '#app/core/environment';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { PromptGate } from '#app/features/prompts/prompt-gate';
 import { StorePageService } from '#app/features/store/store-page-service';
 import { AppUpdateService } from './app-update-service';
 import { compareVersions } from './versions';
@@ -96,4 +97,18 @@ it.each([
   await updates.install();
   expect(opened).toHaveLength(1);
   expect(updates.available()).toBe(false);
+});
+
+it('interrupts nobody for a new build', async () => {
+  let isTaken = true;
+  TestBed.inject(PromptGate).addBlocker(() => isTaken);
+  vi.useFakeTimers();
+  deployed = { ...buildInfo, buildId: 'another' };
+  updates.check();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([updates.state(), updates.available()]).toEqual(['available', false]);
+  isTaken = false;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(updates.available()).toBe(true);
+  vi.useRealTimers();
 });

@@ -10,6 +10,7 @@ import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { storage } from '#app/core/storage';
 import { whenSeenAgain } from '#app/core/when-seen-again';
+import { PromptGate } from '#app/features/prompts/prompt-gate';
 import { StorePageService } from '#app/features/store/store-page-service';
 import { openOutside } from './open-outside';
 import { channelAddress, downloadAddress } from './store-address';
@@ -38,6 +39,7 @@ export class AppUpdateService {
   private readonly config = inject(AppConfigService);
   private readonly settings = inject(UserSettingsService);
   private readonly analytics = inject(AnalyticsService);
+  private readonly gate = inject(PromptGate);
   private readonly destroy = inject(DestroyRef);
 
   private readonly _state = signal<'idle' | 'checking' | 'current' | 'available' | 'error'>('idle');
@@ -61,6 +63,7 @@ export class AppUpdateService {
   readonly storeUpdate = this._storeUpdate.asReadonly();
 
   private isWatching = false;
+  private stopWaiting?: () => void;
   private checkedOnReturn = 0;
   /** The server names the store's page itself, so no store need be asked for it. */
   private isAddressGiven = false;
@@ -73,7 +76,10 @@ export class AppUpdateService {
     this.check();
 
     const poll = setInterval(() => this.check(), POLL_MS);
-    this.destroy.onDestroy(() => clearInterval(poll));
+    this.destroy.onDestroy(() => {
+      clearInterval(poll);
+      this.stopWaiting?.();
+    });
     whenSeenAgain(this.destroy, () => {
       if (Date.now() - this.checkedOnReturn < FOCUS_DEBOUNCE_MS) return;
       this.checkedOnReturn = Date.now();
@@ -172,11 +178,20 @@ export class AppUpdateService {
     }
   }
 
+  /** What is not required waits until it disturbs nobody. */
   private offer() {
     this._installError.set(null);
-    if (!this.available()) this.analytics.track(AnalyticsEvent.UpdateOffered);
-    this._available.set(true);
     this._state.set('available');
+    this.stopWaiting?.();
+    if (this.available()) return;
+    const show = () => {
+      delete this.stopWaiting;
+      this.analytics.track(AnalyticsEvent.UpdateOffered);
+      this._available.set(true);
+    };
+    if (this.storeUpdate()?.required) return show();
+    const stop = this.gate.whenFree(show);
+    if (!this.available()) this.stopWaiting = stop;
   }
 
   private close() {
@@ -186,6 +201,6 @@ export class AppUpdateService {
 
   /** What a check finds out leaves an offer alone. */
   private settle(state: 'current' | 'error') {
-    if (!this.available()) this._state.set(state);
+    if (!this.available() && !this.stopWaiting) this._state.set(state);
   }
 }

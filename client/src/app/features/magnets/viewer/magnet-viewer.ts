@@ -26,6 +26,8 @@ import { MagnetService } from '../magnet-service';
 
 const SWIPE = 60; // px
 const LEAVE_MS = 220;
+/** Whoever presses longer wants to read on, not to go on. */
+const TAP_MS = 300;
 
 /** Shows the announcements one after another, each for a while. */
 @Component({
@@ -64,9 +66,9 @@ export class MagnetViewer {
 
   private story?: ReturnType<typeof setTimeout>;
   private leaving?: ReturnType<typeof setTimeout>;
-  private pressedAt: { x: number; y: number } | null = null;
-  /** True until the click has passed that a mouse ends its swipe with. */
-  private hasSwiped = false;
+  private pressedAt: { x: number; y: number; time: number } | null = null;
+  /** The last press was a swipe or a hold, though it ends with a click. */
+  private wasNoTap = false;
   private readonly fetched = new Set<string>();
 
   constructor() {
@@ -85,8 +87,9 @@ export class MagnetViewer {
     });
   }
 
-  protected tap(side: 'prev' | 'next') {
-    if (!this.hasSwiped && !this.closing()) this[side]();
+  protected tap(side: 'prev' | 'next', { detail: presses }: MouseEvent) {
+    const isTap = !presses || !this.wasNoTap; // the keyboard presses nothing
+    if (isTap && !this.closing()) this[side]();
   }
 
   protected next() {
@@ -108,21 +111,21 @@ export class MagnetViewer {
     this.leaving = setTimeout(() => this.closed.emit(), LEAVE_MS);
   }
 
-  protected press({ clientX: x, clientY: y }: PointerEvent) {
-    this.pressedAt = { x, y };
+  protected press({ clientX: x, clientY: y, timeStamp: time }: PointerEvent) {
+    this.pressedAt = { x, y, time };
     this.paused.set(true);
     clearTimeout(this.story);
   }
 
-  protected release({ clientX, clientY }: PointerEvent) {
+  protected release({ clientX, clientY, timeStamp }: PointerEvent) {
     const start = this.pressedAt;
     this.pressedAt = null;
     this.paused.set(false);
     const down = start ? clientY - start.y : 0;
     const aside = start ? Math.abs(clientX - start.x) : 0;
-    if (Math.abs(down) <= SWIPE || Math.abs(down) <= aside) return this.restart();
-    this.hasSwiped = true;
-    setTimeout(() => (this.hasSwiped = false));
+    const isSwipe = Math.abs(down) > SWIPE && Math.abs(down) > aside;
+    this.wasNoTap = isSwipe || (!!start && timeStamp - start.time > TAP_MS);
+    if (!isSwipe) return this.restart();
     if (down > 0) this.dismiss();
     else this.next();
   }

@@ -78,9 +78,10 @@ export class PushPromptScheduler {
     this.open('settings');
   }
 
-  offerInContext(reason: PushPromptReason) {
-    if (!pushAskRule(this.context()).ok || !this.gate.canShow('push')) return;
-    this.ask(reason);
+  async offerInContext(reason: PushPromptReason) {
+    if (!pushAskRule(this.context()).ok) return;
+    await this.gate.load('push');
+    if (pushAskRule(this.context()).ok && this.gate.canShow('push')) this.ask(reason);
   }
 
   async accept() {

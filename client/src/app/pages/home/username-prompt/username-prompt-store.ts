@@ -5,6 +5,7 @@ import { saving } from '#app/core/api/saving';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { usernameDismissedKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
+import { PromptGate } from '#app/features/prompts/prompt-gate';
 
 const DUE_KEY = 'ketavo_username_prompt_at';
 const PATIENCE = 3.5 * 60_000;
@@ -21,10 +22,15 @@ export class UsernamePromptStore {
   readonly error = this.request.error;
   readonly saved = signal(false);
   value = '';
+  private readonly gate = inject(PromptGate);
   private timer?: ReturnType<typeof setTimeout>;
+  private stopWaiting?: () => void;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.timer);
+      this.stopWaiting?.();
+    });
   }
 
   arm() {
@@ -36,9 +42,10 @@ export class UsernamePromptStore {
       storage.write(DUE_KEY, String(due));
     }
     clearTimeout(this.timer);
+    const ask = () => (this.stopWaiting = this.gate.whenFree(() => this.open.set(true)));
     const wait = due - Date.now();
-    if (wait <= 0) this.open.set(true);
-    else this.timer = setTimeout(() => this.open.set(true), wait);
+    if (wait <= 0) ask();
+    else this.timer = setTimeout(ask, wait);
   }
 
   dismiss() {

@@ -32,7 +32,7 @@ export class NotificationsTab {
   protected readonly pushStatus = computed(() => {
     if (this.push.needsHomeScreen) return 'برای روشن کردن، اول باید کتاوو را به صفحه اصلی اضافه کنی';
     return {
-      unsupported: 'این مرورگر نمی‌تواند اعلان بفرستد؛ اعلان‌ها را داخل برنامه می‌بینی',
+      unsupported: `${this.push.isNative ? 'این اپلیکیشن' : 'این مرورگر'} نمی‌تواند اعلان بفرستد؛ اعلان‌ها را داخل برنامه می‌بینی`,
       blocked: 'سیستم اعلان‌های کتاوو را بسته است؛ برای روشن کردن بزن',
       on: `روشن است؛ روی «${this.push.deviceLabel}» خبرت می‌کنیم`,
       off: 'خاموش است؛ وقتی برنامه بسته است خبری نمی‌گیری',

@@ -23,7 +23,7 @@ import { UiButton } from '#app/shared/widgets/button/button';
   templateUrl: './exam-run.html',
   styleUrl: './exam-run.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { tabindex: '-1' },
+  host: { tabindex: '-1', 'data-undisturbed': '' },
 })
 export class ExamRun {
   readonly exam = input.required<TavikExam>();
