@@ -32,7 +32,7 @@ test('shows the same study as home, by period', async ({ page }) => {
   expect(await findAccessibilityFaults(page)).toEqual([]);
 
   // Figures never stand under the name of another period.
-  await page.route(/weekly-trend/, route => route.abort());
+  await page.route(/weekly-trend/, route => route.fulfill({ status: 500 }));
   await page.getByRole('tab', { name: 'امسال' }).click();
   await expect(page.getByRole('tab', { name: '۱ ماه' })).toHaveAttribute('aria-selected', 'true');
   await page.reload();

@@ -69,7 +69,7 @@ test('a failed load says so, and leaves what is there', async ({ page }) => {
   await signUp(page);
   await page.goto('/calendar');
   await page.getByRole('tab', { name: 'ماه' }).click();
-  await page.route(/calendar\/events/, route => route.abort());
+  await page.route(/calendar\/events/, route => route.fulfill({ status: 500 }));
   await page.getByRole('button', { name: 'بعدی' }).click();
   const trouble = page.getByRole('alert').filter({ hasText: 'دوباره امتحان کن' });
   await expect(trouble).toBeVisible();

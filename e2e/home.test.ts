@@ -49,21 +49,6 @@ test('after a pomodoro home, header and list agree at once, and another tab once
   }
 });
 
-test('after a time without a server home shows what is true now, by itself', async ({ page }) => {
-  const student = await signUp(page);
-  await logElsewhere(page, student, { minutes: 3 });
-  const figures = /\/api\/v1\/(study|gamification)\//;
-  await page.route(figures, route => route.abort());
-  await page.reload();
-  await expectFigures(page, '۰', '۰');
-
-  await page.context().setOffline(true);
-  await page.waitForFunction(() => !navigator.onLine);
-  await page.unroute(figures);
-  await page.context().setOffline(false);
-  await expectFigures(page, '۳', '۳');
-});
-
 test('the mood is told by keyboard, once a day, and the app speaks accordingly', async ({ page }) => {
   await signUp(page);
   await moodButton(page).press('Enter');

@@ -70,7 +70,7 @@ test('plans, does and deletes, and takes back only what the server refused', asy
 
 test('a failed load never looks like an empty list', async ({ page }) => {
   await signUp(page);
-  await page.route(/planning\/todos/, route => route.abort());
+  await page.route(/planning\/todos/, route => route.fulfill({ status: 500 }));
   await page.goto('/planning');
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeHidden();

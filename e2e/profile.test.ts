@@ -243,7 +243,7 @@ test('writes the roadmap, and shows study by year, hour and badge', async ({ pag
   await expect(page.locator('app-activity-radar')).toContainText('درس می‌خوانی');
   expect(await findAccessibilityFaults(page)).toEqual([]);
   const years = heatmap.getByRole('group', { name: 'انتخاب سال' }).getByRole('button');
-  await page.route(/analytics\/heatmap/, route => route.abort());
+  await page.route(/analytics\/heatmap/, route => route.fulfill({ status: 500 }));
   await years.nth(1).click();
   await expect(page.getByText('آخرین اطلاعات نشان داده می‌شود')).toBeVisible();
   await expect(heatmap).toContainText('۱ روز فعال');

@@ -53,7 +53,7 @@ test('what is set holds after a reload, and a refused change goes back', async (
 
 test('nothing can be switched before the server has said how it is', async ({ page }) => {
   await signUp(page);
-  await page.route('**/identity/settings', route => route.abort());
+  await page.route('**/identity/settings', route => route.fulfill({ status: 500 }));
   await page.goto('/settings?tab=privacy');
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(page.getByRole('switch', { name: 'پروفایل عمومی' })).toBeDisabled();

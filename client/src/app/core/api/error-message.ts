@@ -6,6 +6,8 @@ import { errorCodeTexts, httpStatusTexts, networkErrorText } from './error-texts
 export { networkErrorText };
 
 const FALLBACK = 'مشکلی پیش آمد. دوباره امتحان کنید.';
+/** What our server says without its database. Other codes are about one of its services, or maintenance. */
+const UNAVAILABLE = 'System.Unavailable';
 let warned = false;
 
 /** The one sentence for the user about a failed request. */
@@ -83,6 +85,13 @@ export function errorStatusOf(failure: unknown): number | null {
 
 export const isUnauthorized = (failure: unknown) => errorStatusOf(failure) === 401;
 export const isNetworkError = (failure: unknown) => errorStatusOf(failure) === 0;
+
+/** It never reached our server, or that can't work at the moment: the same request may succeed in a while. */
+export function isLineFailure(failure: unknown): boolean {
+  const status = errorStatusOf(failure) ?? 200;
+  const code = errorCodeOf(failure) ?? UNAVAILABLE;
+  return status === 0 || (status >= 502 && status <= 504 && code === UNAVAILABLE);
+}
 
 /** How long the server asks to wait, at most an hour. */
 export function retryAfterSeconds(failure: unknown): number | null {

@@ -4,9 +4,13 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { AuthSessionService } from '../session/auth-session-service';
+import { NetworkHealth } from '../phone/network-health';
 import { loading, pagedList, type Page } from './loading';
 
 const user = signal<{ id: string } | null>({ id: 'sara' });
+
+/** The server answers again. */
+const back = new Subject<void>();
 
 /** Every question that was sent, to be answered by hand. */
 let asked: { question: unknown; place?: unknown; answer: Subject<never> }[];
@@ -14,7 +18,12 @@ let asked: { question: unknown; place?: unknown; answer: Subject<never> }[];
 beforeEach(() => {
   asked = [];
   user.set({ id: 'sara' });
-  TestBed.configureTestingModule({ providers: [{ provide: AuthSessionService, useValue: { user } }] });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AuthSessionService, useValue: { user } },
+      { provide: NetworkHealth, useValue: { back } },
+    ],
+  });
 });
 
 function ask<T>(question: unknown, place?: unknown) {
@@ -36,8 +45,9 @@ async function answer(index: number, data: unknown) {
   await settle();
 }
 
-async function refuse(index: number) {
-  asked[index]!.answer.error(new HttpErrorResponse({ status: 500 }));
+async function refuse(index: number, status = 500, errorCode?: string) {
+  const error = errorCode ? { success: false, errorCode } : '<h1>Bad gateway</h1>';
+  asked[index]!.answer.error(new HttpErrorResponse({ status, error }));
   await settle();
 }
 
@@ -184,4 +194,25 @@ it('adds page after page, tries a lost one again, and begins anew with a reload'
   await answer(4, page('xa', null));
   await answer(3, page('d', null));
   expect([ids(), list.hasMore(), list.loadingMore()]).toEqual([['x', 'a'], false, false]);
+});
+
+it.each([
+  [0, undefined, 'without an answer', 2],
+  [502, undefined, 'by a proxy', 2],
+  [503, 'System.Unavailable', 'without the database', 2],
+  [401, undefined, 'while the session could not be renewed', 2],
+  [503, 'System.Maintenance', 'in maintenance', 1],
+  [500, undefined, 'by a fault of the server', 1],
+])('a question that failed with %s %s, %s, is asked %i times when the line is back', async (...given) => {
+  const [status, errorCode, , times] = given;
+  const { shown } = await loadDay(signal('monday'));
+  await refuse(0, status, errorCode);
+  back.next();
+  await settle();
+  expect(asked).toHaveLength(times);
+  if (times === 1) return;
+  await answer(1, ['a']);
+  back.next();
+  await settle();
+  expect([asked.length, shown()]).toEqual([2, ['ready', 'a', false, false]]);
 });

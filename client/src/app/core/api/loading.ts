@@ -2,7 +2,8 @@ import { computed, effect, inject, linkedSignal, type Signal, signal, untracked 
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map, type Observable, type Subscription } from 'rxjs';
 import { AuthSessionService } from '../session/auth-session-service';
-import { errorMessage, isUnauthorized } from './error-message';
+import { whenLineIsBack } from '../phone/when-line-is-back';
+import { errorMessage, isLineFailure, isUnauthorized } from './error-message';
 
 /** What a section shows: its placeholder, the error with a retry, that there is nothing yet, or its content. */
 export type SectionPhase = 'loading' | 'error' | 'empty' | 'ready';
@@ -52,7 +53,8 @@ interface Topic<Question> {
 
 /**
  * Loads what a screen shows: `loading({ question: () => this.day(), ask: day => this.ask('GET /days/:day', …) })`.
- * Only the newest question's answer counts, and nothing survives a sign-out. Make it where you may inject.
+ * Only the newest question's answer counts, and nothing survives a sign-out. What a bad line loses is asked again when
+ * that is good. Make it where you may inject.
  */
 export function loading<T, Question = true>(options: LoadingOptions<Question, T>): Loading<T> {
   const { question = () => true as Question, ask, isEmpty = isBlank, lazy, reloadOn, fallback } = options;
@@ -110,6 +112,7 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
   });
   const reload = () => round.update(count => count + 1);
   reloadOn?.pipe(takeUntilDestroyed()).subscribe(() => untracked(asked) && reload());
+  whenLineIsBack(() => wasLost(failure()) && reload());
 
   return {
     data,
@@ -179,6 +182,25 @@ export function pagedList<Item, Place = string, Question = true>(
   const more = signal<{ first?: object; running?: boolean; failure?: unknown }>({});
   const current = computed(() => (more().first === data()?.first ? more() : {}));
   const untilDestroyed = takeUntilDestroyed<Page<Item, Place>>();
+  const loadMore = () =>
+    untracked(() => {
+      const [pages, asked] = [data(), question()];
+      if (!pages || pages.next === null || asked === undefined || current().running) return;
+      const { first } = pages;
+      const isCurrent = () => data()?.first === first;
+      more.set({ first, running: true });
+      ask(asked, pages.next)
+        .pipe(untilDestroyed)
+        .subscribe({
+          next: ({ items, next }) => {
+            if (!isCurrent()) return;
+            more.set({});
+            list.change(old => ({ first, items: withNew(old.items, items, idOf), next }));
+          },
+          error: (failure: unknown) => isCurrent() && more.set({ first, failure }),
+        });
+    });
+  whenLineIsBack(() => wasLost(current().failure) && loadMore());
 
   return {
     ...list,
@@ -187,24 +209,7 @@ export function pagedList<Item, Place = string, Question = true>(
     loadingMore: computed(() => !!current().running),
     moreError: computed(() => (current().failure ? wordingOf(current().failure, moreFallback) : '')),
     change: edit => list.change(pages => ({ ...pages, items: edit(pages.items) })),
-    loadMore: () =>
-      untracked(() => {
-        const [pages, asked] = [data(), question()];
-        if (!pages || pages.next === null || asked === undefined || current().running) return;
-        const { first } = pages;
-        const isCurrent = () => data()?.first === first;
-        more.set({ first, running: true });
-        ask(asked, pages.next)
-          .pipe(untilDestroyed)
-          .subscribe({
-            next: ({ items, next }) => {
-              if (!isCurrent()) return;
-              more.set({});
-              list.change(old => ({ first, items: withNew(old.items, items, idOf), next }));
-            },
-            error: (failure: unknown) => isCurrent() && more.set({ first, failure }),
-          });
-      }),
+    loadMore,
   };
 }
 
@@ -214,6 +219,9 @@ function withNew<Item>(old: Item[], items: Item[], idOf: (item: Item) => unknown
 }
 
 const ownId = (item: unknown) => (item as { id?: unknown }).id ?? item;
+
+/** Where a bad line has kept the session from being renewed, the server has answered 401. */
+const wasLost = (failure: unknown) => isLineFailure(failure) || isUnauthorized(failure);
 
 const wordingOf = (failure: unknown, fallback?: string) =>
   isUnauthorized(failure) ? '' : errorMessage(failure, fallback);

@@ -132,7 +132,7 @@ export class NotificationCenterService {
     return this.hub.connect({
       arrived: event => this.receive(event),
       missedSome: () => this.load(),
-      cameBack: () => (this.panelOpen() ? this.load() : this.refreshUnreadCount()),
+      cameBack: () => (this.panelOpen() || this.loadFailed() ? this.load() : this.refreshUnreadCount()),
     });
   }
 

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { NotificationEvents, PushedNotification } from '#contract/notifications';
 import { LiveHub } from '../live/live-hub';
+import { NetworkHealth } from '../phone/network-health';
 import { PhoneBridge } from '../phone/phone-bridge';
 import type { AppPlugin } from '../phone/phone-plugins';
 import { AuthSessionService } from '../session/auth-session-service';
@@ -20,6 +21,7 @@ export interface NotificationListener {
 export class NotificationHub {
   private readonly session = inject(AuthSessionService);
   private readonly phone = inject(PhoneBridge);
+  private readonly network = inject(NetworkHealth);
   private readonly hub = new LiveHub<NotificationEvents>('notifications', {
     serverTimeout: 120_000,
     keepAlive: 30_000,
@@ -52,15 +54,17 @@ export class NotificationHub {
   private watchReturns() {
     this.isWatching = true;
     document.addEventListener('visibilitychange', () => document.hidden || this.returned());
+    this.network.back.subscribe(() => this.returned(true));
     addEventListener('pageshow', ({ persisted }) => persisted && this.returned());
     if (!this.phone.isNative) return;
     const app = this.phone.plugin<AppPlugin>('App');
     app.addListener('appStateChange', ({ isActive }) => isActive && this.returned()).catch(() => undefined);
   }
 
-  private returned() {
+  private returned(isSure = false) {
     const now = Date.now();
-    if (!this.listener || !this.session.isAuthenticated() || now - this.syncedAt < RESYNC_PAUSE_MS) return;
+    if (!this.listener || !this.session.isAuthenticated()) return;
+    if (!isSure && now - this.syncedAt < RESYNC_PAUSE_MS) return;
     this.syncedAt = now;
     if (this.connected()) return this.listener.cameBack();
     this.listener.missedSome();

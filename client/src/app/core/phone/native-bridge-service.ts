@@ -52,6 +52,8 @@ export class NativeBridgeService {
   /** Any reply counts as answered, also a refusal. */
   reportRequest = (answered: boolean) => this.network.report(answered);
   recheckNetwork = () => this.network.recheck();
+  /** Looks now whether the server can be reached, without the pause of the looks that come by themselves. */
+  checkServer = () => this.network.check();
 
   /** The newest handler is asked first; one that gives true has dealt with the press. Returns what removes it. */
   onBack = (handler: () => boolean) => this.backButton.register(handler);

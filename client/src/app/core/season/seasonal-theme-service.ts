@@ -4,6 +4,7 @@ import type { SeasonAsset, SeasonalTheme } from '#contract/season';
 import type { ResponseEnvelope } from '../api/envelope';
 import { AppearanceService } from '../appearance/appearance-service';
 import { environment } from '../environment';
+import { NetworkHealth } from '../phone/network-health';
 import { PhoneBridge } from '../phone/phone-bridge';
 import type { AppPlugin } from '../phone/phone-plugins';
 import { storage } from '../storage';
@@ -25,6 +26,7 @@ export class SeasonalThemeService {
   private readonly http = inject(HttpClient);
   private readonly appearance = inject(AppearanceService);
   private readonly phone = inject(PhoneBridge);
+  private readonly network = inject(NetworkHealth);
   private readonly destroy = inject(DestroyRef);
 
   private readonly origin = new URL(environment.apiUrl, location.href).origin;
@@ -76,9 +78,8 @@ export class SeasonalThemeService {
   watch() {
     if (this.isWatching || typeof document === 'undefined') return;
     this.isWatching = true;
-    const online = () => this.refresh(true);
     whenSeenAgain(this.destroy, () => this.refresh());
-    addEventListener('online', online);
+    const lineBack = this.network.back.subscribe(() => this.refresh(true));
     const resumed = this.phone.isNative
       ? this.phone
           .plugin<AppPlugin>('App')
@@ -88,7 +89,7 @@ export class SeasonalThemeService {
     this.destroy.onDestroy(() => {
       this.isWatching = false;
       clearTimeout(this.timer);
-      removeEventListener('online', online);
+      lineBack.unsubscribe();
       void resumed?.then(listener => listener?.remove());
     });
     this.schedule();

@@ -9,6 +9,7 @@ import type {
   UserSettings,
 } from '#contract/settings';
 import { serverApi } from '../api/server-api';
+import { whenLineIsBack } from '../phone/when-line-is-back';
 import { SignOutHooks } from '../session/sign-out-hooks';
 
 export const DEFAULT_DAILY_GOAL = studyPreferenceLimits.dailyGoalMinutes.usual;
@@ -22,6 +23,7 @@ export class UserSettingsService {
   readonly dailyGoalMinutes = computed(() => this.study()?.dailyGoalMinutes ?? DEFAULT_DAILY_GOAL);
 
   private asked = false;
+  private wasLost = false;
   private requests = 0;
   /** The newest save that was answered: the answers to older ones are too late. */
   private saved = 0;
@@ -29,9 +31,10 @@ export class UserSettingsService {
   private current = 0;
 
   constructor() {
+    whenLineIsBack(() => this.wasLost && this.ensureStudyPrefs());
     inject(SignOutHooks).register(() => {
       this._study.set(null);
-      this.asked = false;
+      this.asked = this.wasLost = false;
       this.saved = this.current = ++this.requests;
     });
   }
@@ -47,10 +50,13 @@ export class UserSettingsService {
   ensureStudyPrefs() {
     if (this.study() || this.asked) return;
     this.asked = true;
+    this.wasLost = false;
     const request = this.requests + 1;
     this.getSettings().subscribe({
       error: () => {
-        if (request > this.current) this.asked = false;
+        if (request <= this.current) return;
+        this.asked = false;
+        this.wasLost = true;
       },
     });
   }

@@ -1,5 +1,4 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { catchError, of } from 'rxjs';
 import type { MoodEntry } from '#contract/mood';
 import { loading } from '#app/core/api/loading';
 import { dailyLineIndex } from './daily-line-index';
@@ -11,10 +10,7 @@ import { moodToneOf } from './mood-tone';
 @Injectable({ providedIn: 'root' })
 export class MoodToneStore {
   private readonly api = inject(MoodApiService);
-  private readonly today = loading({
-    lazy: true,
-    ask: () => this.api.getTodayMood().pipe(catchError(() => of(null))),
-  });
+  private readonly today = loading({ lazy: true, ask: () => this.api.getTodayMood() });
   readonly entry = computed(() => this.today.data() ?? null);
   readonly loaded = computed(() => this.today.data() !== undefined);
   readonly tone = computed(() => moodToneOf(this.entry()));

@@ -96,14 +96,16 @@ it('remembers that the mood was told, but not for the student after', () => {
   const isKept = () => localStorage.getItem('ketavo_mood_logged_date') !== null;
   localStorage.clear();
   const { store, user, asked } = start();
-  TestBed.createComponent(MoodPrompt);
+  const screen = TestBed.createComponent(MoodPrompt);
   const late = asked();
   user.set(null);
   late.flush({ success: true, data: mood(5) });
   expect([isKept(), store.tone()]).toEqual([false, 'unknown']);
+  screen.destroy();
   user.set({ id: 'sara' });
   TestBed.createComponent(MoodPrompt);
   asked().flush({ success: true, data: mood(5) });
+  TestBed.tick();
   expect([isKept(), store.tone()]).toEqual([true, 'high']);
 });
 

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { RoomSort, RoomSummary } from '#contract/rooms';
 import { errorCodeOf, errorMessage } from '#app/core/api/error-message';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { cleanSearchQuery } from '#app/shared/persian/search-text';
 import { defaultRoomFilter, type RoomFilter } from './room-filter';
@@ -45,6 +46,11 @@ export class RoomListState {
 
   constructor() {
     inject(SignOutHooks).register(() => this.clear());
+    whenLineIsBack(() => {
+      if (this.error() === null) return;
+      if (this.items().length) this.loadMore();
+      else this.restart();
+    });
   }
 
   setSort(sort: RoomSort) {

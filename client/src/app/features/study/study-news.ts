@@ -8,11 +8,10 @@ import {
   merge,
   type Observable,
   share,
-  skip,
   startWith,
   switchMap,
 } from 'rxjs';
-import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
+import { NetworkHealth } from '#app/core/phone/network-health';
 import { StudyService } from './study-service';
 
 const SAME_MOMENT_MS = 50; // a tab that is opened again says so in two events
@@ -24,11 +23,11 @@ const SAME_MOMENT_MS = 50; // a tab that is opened again says so in two events
 @Injectable({ providedIn: 'root' })
 export class StudyNews {
   private readonly changed = inject(StudyService).changed;
-  private readonly phone = inject(NativeBridgeService);
 
   readonly news: Observable<void> = merge(
     this.logged(),
-    merge(this.lookedAt(), this.connected()).pipe(debounceTime(SAME_MOMENT_MS)),
+    this.lookedAt().pipe(debounceTime(SAME_MOMENT_MS)),
+    inject(NetworkHealth).back,
   ).pipe(
     map(() => undefined),
     share(),
@@ -47,18 +46,6 @@ export class StudyNews {
   private lookedAt() {
     return merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus')).pipe(
       filter(() => document.visibilityState === 'visible'),
-    );
-  }
-
-  private connected() {
-    const { online, weak } = this.phone;
-    return merge(
-      fromEvent(window, 'online'),
-      toObservable(online).pipe(skip(1), filter(Boolean)),
-      toObservable(weak).pipe(
-        skip(1),
-        filter(isWeak => !isWeak),
-      ),
     );
   }
 }

@@ -8,6 +8,7 @@ import type {
   TavikSuggestion,
 } from '#contract/tavik';
 import { serverApi } from '#app/core/api/server-api';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { cleanTavikFollowUps, cleanTavikSuggestions } from './clean-suggestions';
 
 /** So many earlier messages go along with a question. */
@@ -25,10 +26,15 @@ export class TavikApiService {
   readonly status = this._status.asReadonly();
   readonly live = computed(() => this.status()?.launched === true);
   private isAsking = false;
+  private wasAsked = false;
+
+  constructor() {
+    whenLineIsBack(() => this.wasAsked && this.ensureStatus());
+  }
 
   ensureStatus() {
     if (this.isAsking || this.status()) return;
-    this.isAsking = true;
+    this.isAsking = this.wasAsked = true;
     this.ask('GET /tavik/status').subscribe({
       next: status => {
         this.isAsking = false;

@@ -26,7 +26,9 @@ export class BottomNav {
   protected readonly entries = dockEntries;
   private readonly coach = inject(TavikApiService);
   protected readonly moreLinks = computed(() =>
-    moreSheetEntries.map(entry => (entry.route === COACH ? { ...entry, soon: !this.coach.live() } : entry)),
+    moreSheetEntries.map(entry =>
+      entry.route === COACH ? { ...entry, soon: this.coach.status()?.launched === false } : entry,
+    ),
   );
 
   protected readonly sheetOpen = signal(false);

@@ -11,9 +11,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { firstValueFrom, timeout } from 'rxjs';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
-import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { SplashController } from '#app/core/splash-controller';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { topStickyHeaderBottom } from './top-sticky-header-bottom';
@@ -25,7 +23,6 @@ const PATIENCE_MS = 1_500;
 const THANKS_MS = 2_500;
 const LEAVING_MS = 220;
 const CHECKING_MS = 500;
-const CHECK_LIMIT_MS = 6_000;
 const SWIPE_PX = 40;
 const GAP_PX = 8;
 
@@ -39,7 +36,6 @@ const GAP_PX = 8;
 })
 export class OfflineBanner {
   private readonly phone = inject(NativeBridgeService);
-  private readonly settings = inject(UserSettingsService);
   private readonly splash = inject(SplashController);
   private readonly injector = inject(Injector);
   private readonly strip = viewChild<ElementRef<HTMLElement>>('strip');
@@ -77,7 +73,7 @@ export class OfflineBanner {
   protected async retry() {
     if (this.checking()) return;
     this.checking.set(true);
-    await Promise.all([this.check(), new Promise(resolve => setTimeout(resolve, CHECKING_MS))]);
+    await Promise.all([this.phone.checkServer(), new Promise(resolve => setTimeout(resolve, CHECKING_MS))]);
     this.checking.set(false);
   }
 
@@ -122,13 +118,6 @@ export class OfflineBanner {
     const bottom = strip ? strip.offsetTop + strip.offsetHeight : 0;
     document.documentElement.style.setProperty('--offline-bottom', `${bottom}px`);
     if (strip && startWatching) this.sizes?.observe(strip);
-  }
-
-  private async check() {
-    await this.phone.recheckNetwork();
-    if (!this.phone.online()) return;
-    const answer = this.settings.getServerVersion().pipe(timeout(CHECK_LIMIT_MS));
-    if (await firstValueFrom(answer).catch(() => null)) this.phone.reportRequest(true);
   }
 
   private next(wait: number, step: () => void) {

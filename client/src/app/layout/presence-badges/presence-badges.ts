@@ -12,6 +12,7 @@ import { SplashController } from '#app/core/splash-controller';
 import { PresenceService } from '#app/features/rooms/presence/presence-service';
 
 const HINT_MS = 3_200;
+const UNKNOWN = '–';
 
 /** How many people are online, and how many of them study right now. */
 @Component({
@@ -23,8 +24,8 @@ const HINT_MS = 3_200;
 export class PresenceBadges {
   private readonly service = inject(PresenceService);
   protected readonly connected = this.service.connected;
-  protected readonly online = computed(() => toPersianDigits(this.service.presence()?.online ?? 0));
-  protected readonly studying = computed(() => toPersianDigits(this.service.presence()?.studying ?? 0));
+  protected readonly online = computed(() => toPersianDigits(this.service.presence()?.online ?? UNKNOWN));
+  protected readonly studying = computed(() => toPersianDigits(this.service.presence()?.studying ?? UNKNOWN));
   protected readonly hintOpen = signal(false);
 
   constructor() {

@@ -19,20 +19,19 @@ import { Xp } from '#app/shared/widgets/xp/xp';
 export class ProfileProgress {
   private readonly user = inject(AuthSessionService).user;
   private readonly progressService = inject(GamificationProgressService);
-  private readonly progress = this.progressService.progress;
+  protected readonly progress = this.progressService.progress;
 
   protected readonly avatarUrl = computed(() => this.user()?.avatarUrl);
   protected readonly initial = computed(() => firstLetter(this.user()?.firstName));
   protected readonly displayName = computed(
     () => this.user()?.firstName?.trim() || this.user()?.fullName?.trim() || 'کتاوویی',
   );
-  protected readonly level = computed(() => this.progress()?.level ?? 1);
-  protected readonly xp = computed(() => this.progress()?.totalXp ?? 0);
   protected readonly levelShare = computed(() => this.progress()?.levelProgress ?? 0);
-  protected readonly label = computed(
-    () =>
-      `پروفایل ${this.displayName()} — سطح ${toPersianDigits(this.level())}، ${toPersianDigits(this.xp())} امتیاز`,
-  );
+  protected readonly label = computed(() => {
+    const progress = this.progress();
+    const figures = progress && ` — سطح ${progress.level}، ${progress.totalXp} امتیاز`;
+    return `پروفایل ${this.displayName()}${toPersianDigits(figures ?? '')}`;
+  });
 
   constructor() {
     this.progressService.load().subscribe();

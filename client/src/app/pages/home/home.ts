@@ -51,13 +51,11 @@ export class Home {
     ask: () => this.study.getTodayStats(),
     reloadOn: inject(StudyNews).news,
   });
-  /** Whether the server has answered, well or not. */
-  protected readonly statsReady = computed(() => this.stats.phase() !== 'loading');
+  protected readonly statsReady = computed(() => this.stats.data() !== undefined);
   protected readonly todaySeconds = computed(() => this.stats.data()?.todaySeconds ?? 0);
   protected readonly todayMinutes = computed(() => Math.floor(this.todaySeconds() / 60));
-  protected readonly goalMinutes = this.settings.dailyGoalMinutes;
+  protected readonly goalMinutes = computed(() => this.settings.study()?.dailyGoalMinutes);
   protected readonly progress = this.progressService.progress;
-  protected readonly progressReady = this.progressService.loaded;
 
   protected readonly sharing = signal(false);
   protected readonly shareCard = lazyPart(

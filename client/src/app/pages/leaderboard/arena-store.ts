@@ -13,6 +13,7 @@ import { errorMessage } from '#app/core/api/error-message';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { leaderboardPeriodKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { whenSeenAgain } from '#app/core/when-seen-again';
 import { SocialService } from '#app/features/social/social-service';
 import { nextRankGap } from './arena-rules';
@@ -91,6 +92,7 @@ export class ArenaStore {
       const [view, period] = [this.view(), this.period()];
       untracked(() => this.loadView(view, period));
     });
+    whenLineIsBack(() => this.retryFailed());
     this.destroy.onDestroy(() => {
       for (const section of [this.users, this.tribes, this.challenges, this.mine]) section.destroy();
     });
@@ -131,6 +133,12 @@ export class ArenaStore {
   retry() {
     this.loadView(this.view(), this.period());
     if (this.mine.status() === 'error') this.loadMine();
+  }
+
+  private retryFailed() {
+    if (this.current().status() === 'error') this.retry();
+    else if (this.mine.status() === 'error') this.loadMine();
+    if (this.view() !== 'battles' && this.challenges.status() === 'error') this.loadInvites();
   }
 
   respond(id: string, accept: boolean) {

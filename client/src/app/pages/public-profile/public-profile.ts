@@ -14,6 +14,7 @@ import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import type { PublicProfilePreview } from '#contract/profile';
 import { errorStatusOf } from '#app/core/api/error-message';
 import { safeReturnUrl } from '#app/core/navigation/safe-return-url';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { setPageTags } from '#app/legal/public/page-tags';
@@ -54,6 +55,7 @@ export class PublicProfilePage {
   ];
 
   constructor() {
+    whenLineIsBack(() => this.state() === 'error' && this.load());
     this.load();
   }
 

@@ -1,7 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { catchError, of } from 'rxjs';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
 import type { MoodEntry } from '#contract/mood';
+import { loading } from '#app/core/api/loading';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { moodLoggedDateKey } from '#app/core/session/storage-keys';
@@ -37,17 +44,15 @@ export class MoodPrompt {
   protected readonly hasButton = computed(() => !this.loggedToday() || this.fading());
 
   constructor() {
-    if (this.loggedToday()) return;
-    inject(MoodApiService)
-      .getTodayMood()
-      .pipe(
-        catchError(() => of(null)),
-        takeUntilDestroyed(),
-      )
-      .subscribe(entry => {
-        // Told elsewhere, or on a page that was left before the answer came.
-        if (entry && !this.loggedToday()) this.remember(entry);
-      });
+    const api = inject(MoodApiService);
+    const today = loading({
+      question: () => (!this.loggedToday() && this.isTheirs()) || undefined,
+      ask: () => api.getTodayMood(),
+    });
+    effect(() => {
+      const entry = today.data(); // told elsewhere, or on a page that was left before the answer came
+      if (entry) untracked(() => this.remember(entry));
+    });
   }
 
   protected succeed(entry: MoodEntry | null) {
@@ -56,8 +61,11 @@ export class MoodPrompt {
     this.remember(entry);
   }
 
+  /** After a sign-out the next student is asked again. */
+  private isTheirs = () => this.user()?.id === this.studentId;
+
   private remember(entry: MoodEntry | null) {
-    if (this.user()?.id !== this.studentId) return; // signed out meanwhile: the next student is asked again
+    if (!this.isTheirs()) return;
     this.tones.adopt(entry);
     storage.write(moodLoggedDateKey, todayText());
     this.loggedToday.set(true);

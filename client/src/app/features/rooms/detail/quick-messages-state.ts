@@ -2,6 +2,7 @@ import { computed, inject, Injectable, type OnDestroy, signal } from '@angular/c
 import { Subscription } from 'rxjs';
 import type { MessagePreset, PresetCatalogue, RoomMessage } from '#contract/room-chat';
 import { errorCodeOf, errorMessage } from '#app/core/api/error-message';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { RoomsApi } from '../rooms-api';
 import { StudyRoomClient } from '../study-room-client';
 import { presetCategoryLabel, quickMessageCopy } from './quick-message-copy';
@@ -74,6 +75,13 @@ export class QuickMessagesState implements OnDestroy {
   private historyRequest?: Subscription;
   private clock?: ReturnType<typeof setInterval>;
   private sent = 0;
+
+  constructor() {
+    whenLineIsBack(() => {
+      if (this.catalogError()) this.loadCatalog();
+      if (this.historyError()) this.loadHistory();
+    });
+  }
 
   bind(roomId: string) {
     if (roomId === this.roomId()) return;

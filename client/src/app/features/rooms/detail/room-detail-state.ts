@@ -3,6 +3,7 @@ import { Subscription } from 'rxjs';
 import type { RoomDetail, RoomMember, RoomPermission, RoomRole } from '#contract/rooms';
 import { errorMessage, errorStatusOf, isUnauthorized } from '#app/core/api/error-message';
 import { jitteredDelay } from '#app/core/live/jittered-delay';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { roomAccessMessage } from '../room-display';
@@ -71,6 +72,13 @@ export class RoomDetailState implements OnDestroy {
   private presenceTimer?: ReturnType<typeof setTimeout>;
   private pendingCount = 0;
   private changeTimer?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    whenLineIsBack(() => {
+      if (this.error()) this.load();
+      else if (this.membersError()) this.loadMembers(false, this.memberPage());
+    });
+  }
 
   can(permission: RoomPermission): boolean {
     return this.permissions().includes(permission);

@@ -1,5 +1,6 @@
 import { computed, effect, inject, Injectable, Injector, untracked } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
+import { NetworkHealth } from '#app/core/phone/network-health';
 import { PhoneBridge } from '#app/core/phone/phone-bridge';
 import type { AppPlugin } from '#app/core/phone/phone-plugins';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
@@ -46,6 +47,7 @@ class Knowledge {
 export class HomeWidgetSync {
   private readonly widget = inject(WIDGET_BRIDGE);
   private readonly phone = inject(PhoneBridge);
+  private readonly network = inject(NetworkHealth);
   private readonly session = inject(AuthSessionService);
   private readonly settings = inject(UserSettingsService);
   private readonly progress = inject(GamificationProgressService);
@@ -88,6 +90,7 @@ export class HomeWidgetSync {
       () => this.settle(),
     );
     this.onChange(this.study.changed, () => this.refresh());
+    this.network.back.subscribe(() => this.known.isFresh || this.refresh());
     this.widget.onPlaced(() => this.resume());
     document.addEventListener('visibilitychange', () => {
       if (document.visibilityState === 'hidden') this.leave();

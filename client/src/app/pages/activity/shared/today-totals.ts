@@ -12,8 +12,10 @@ export class TodayTotals {
     lazy: true,
     reloadOn: inject(StudyNews).news,
   });
-  readonly minutes = computed(() => Math.floor((this.stats.data()?.todaySeconds ?? 0) / 60));
-  readonly sessions = computed(() => this.stats.data()?.totalSessions ?? 0);
+  readonly today = computed(() => {
+    const stats = this.stats.data();
+    return stats && { minutes: Math.floor(stats.todaySeconds / 60), sessions: stats.totalSessions };
+  });
 
   /** Without an answer the last numbers stay. */
   loadTodayStats() {

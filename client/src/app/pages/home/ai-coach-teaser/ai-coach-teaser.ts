@@ -22,6 +22,7 @@ const TICK_MS = 30_000;
 export class AiCoachTeaser {
   private readonly coach = inject(TavikApiService);
   protected readonly live = this.coach.live;
+  protected readonly status = this.coach.status;
   protected readonly modalOpen = signal(false);
   /** Null once the moment has come. */
   protected readonly countdown = signal(launchCountdown(Date.now()));

@@ -38,7 +38,7 @@ export class RoomsWidget {
     if (this.loading()) return 'اتاق‌های مطالعه. ورود به اتاق‌ها';
     const parts = [`${count(this.total())} اتاق باز`];
     if (this.liveRooms() > 0) parts.push(`${count(this.liveRooms())} اتاق همین حالا فعال`);
-    parts.push(`${faNumber(this.online())} نفر آنلاین`);
+    if (this.presence.presence()) parts.push(`${faNumber(this.online())} نفر آنلاین`);
     return `اتاق‌های مطالعه — ${parts.join('، ')}. ورود به اتاق‌ها`;
   });
 

@@ -16,17 +16,21 @@ import { Ring } from '#app/shared/widgets/ring/ring';
 })
 export class StudySummaryCard {
   readonly seconds = input.required<number>();
-  readonly goalMinutes = input.required<number>();
+  /** Undefined until it is known. */
+  readonly goalMinutes = input.required<number | undefined>();
   readonly loading = input(false);
   readonly share = output();
 
+  protected readonly shareIsKnown = computed(() => !this.loading() && this.goalMinutes() !== undefined);
   private readonly ramp = animatedProgress(() => !this.loading());
   protected readonly minutes = computed(() => Math.floor(this.seconds() / 60));
   protected readonly shownMinutes = computed(() => Math.floor(this.minutes() * this.ramp()));
-  protected readonly percent = computed(() => goalPercent(this.seconds(), this.goalMinutes()));
+  protected readonly percent = computed(() =>
+    this.shareIsKnown() ? goalPercent(this.seconds(), this.goalMinutes()!) : 0,
+  );
   protected readonly shownPercent = computed(() => Math.round(this.percent() * this.ramp()));
   protected readonly drawnShare = computed(() => (this.percent() * this.ramp()) / 100);
-  protected readonly goalLabel = computed(() => formatMinutesText(this.goalMinutes()));
+  protected readonly goalLabel = computed(() => formatMinutesText(this.goalMinutes() ?? 0));
 }
 
 /** Reckoned from seconds, so that the first minute already counts. */

@@ -35,8 +35,8 @@ export class TodayStatBoxes {
   readonly minutes = input.required<number>();
   readonly progress = input.required<GamificationProgress | null>();
   readonly minutesLoading = input(false);
-  /** Whether everything but the minutes is still on its way. */
-  readonly loading = input(false);
+  /** Without the record only the minutes can be told. */
+  private readonly loading = computed(() => !this.progress());
 
   private readonly minutesRamp = animatedProgress(() => !this.minutesLoading());
   private readonly progressRamp = animatedProgress(() => !this.loading());

@@ -1,0 +1,65 @@
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { networkHealthInterceptor } from '../api/network-health-interceptor';
+import { NetworkHealth } from './network-health';
+
+let http: HttpTestingController;
+const isBack = vi.fn<() => void>();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(Math, 'random').mockReturnValue(0.5); // each pause as long as it is on average
+  TestBed.configureTestingModule({
+    providers: [provideHttpClient(withInterceptors([networkHealthInterceptor])), provideHttpClientTesting()],
+  });
+  http = TestBed.inject(HttpTestingController);
+  const network = TestBed.inject(NetworkHealth);
+  isBack.mockClear();
+  network.back.subscribe(isBack);
+  network.noticeLoss();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** After so many seconds the server is asked, and not before. */
+async function askedAfter(seconds: number) {
+  await vi.advanceTimersByTimeAsync(seconds * 1000 - 1);
+  http.expectNone(() => true);
+  await vi.advanceTimersByTimeAsync(2);
+  return http.expectOne(({ url }) => url.endsWith('/app/version'));
+}
+const lost = { status: 504, statusText: 'Gateway timeout' };
+
+it('asks the server after a loss, with growing pauses, until it answers', async () => {
+  (await askedAfter(2)).error(new ProgressEvent('error'));
+  (await askedAfter(5)).flush('', lost);
+  expect(isBack).not.toHaveBeenCalled();
+  (await askedAfter(10)).flush({ success: true, data: {} });
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(isBack).toHaveBeenCalledOnce();
+  http.verify();
+
+  TestBed.inject(NetworkHealth).noticeLoss();
+  await askedAfter(2);
+});
+
+it('what is lost again right after an answer makes the pauses no shorter', async () => {
+  (await askedAfter(2)).flush({ success: true, data: {} });
+  await vi.advanceTimersByTimeAsync(0);
+  TestBed.inject(NetworkHealth).noticeLoss();
+  await askedAfter(5);
+});
+
+it('leaves the server alone while nobody looks', async () => {
+  const hidden = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  await vi.advanceTimersByTimeAsync(600_000);
+  http.verify();
+  hidden.mockReturnValue('visible');
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.advanceTimersByTimeAsync(1);
+  http.expectOne(({ url }) => url.endsWith('/app/version'));
+});
