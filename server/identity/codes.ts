@@ -9,30 +9,42 @@ const MOST_ATTEMPTS = 5;
 export const codeExpired = () =>
   new Refusal(400, 'Identity.CodeExpired', 'کد منقضی شده است. کد تازه بگیرید.');
 
-/** One-time codes. Each number has one for each purpose, the latest; only a keyed hash of it is kept. */
+/**
+ * One-time codes. Each number has one for each purpose, the latest; only a keyed hash of it is kept. A device that is
+ * known as the student's has its own, and all others share one.
+ */
 export class Codes {
   constructor(
     private readonly sql: Query,
     private readonly key: string,
   ) {}
 
-  async create(phone: string, purpose: CodePurpose): Promise<string> {
+  async create(phone: string, purpose: CodePurpose, device = ''): Promise<string> {
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     await this.sql`
-      insert into identity.codes (phone, purpose, code_hash, expires_at)
-      values (${phone}, ${purpose}, ${this.hash(phone, purpose, code)}, now() + ${MINUTES} * interval '1 minute')
-      on conflict (phone, purpose) do update
+      insert into identity.codes (phone, purpose, device, code_hash, expires_at)
+      values (${phone}, ${purpose}, ${device}, ${this.hash(phone, purpose, code)}, now() + ${MINUTES} * interval '1 minute')
+      on conflict (phone, purpose, device) do update
       set code_hash = excluded.code_hash, expires_at = excluded.expires_at, attempts = 0`;
     return code;
   }
 
+  /** Whether the latest one can still be typed in. */
+  async isOpen(phone: string, purpose: CodePurpose, device = ''): Promise<boolean> {
+    const { count } = await this.sql`
+      select from identity.codes
+      where phone = ${phone} and purpose = ${purpose} and device = ${device}
+        and attempts < ${MOST_ATTEMPTS} and expires_at > now() + interval '1 minute'`;
+    return count > 0;
+  }
+
   /** Refuses a wrong code. A right one stays good, long enough to think of a new password. */
-  async check({ phone, code }: CodeEntry, purpose: CodePurpose) {
+  async check({ phone, code }: CodeEntry, purpose: CodePurpose, device = '') {
     const codeHash = this.hash(phone, purpose, code);
     // Counted before the comparison, or many guesses at once would all get through.
     const [kept] = await this.sql<{ codeHash: string; attempts: number }[]>`
       update identity.codes set attempts = attempts + 1
-      where phone = ${phone} and purpose = ${purpose} and expires_at > now()
+      where phone = ${phone} and purpose = ${purpose} and device = ${device} and expires_at > now()
       returning code_hash, attempts`;
     if (!kept) throw codeExpired();
     const isRight = kept.codeHash === codeHash && kept.attempts <= MOST_ATTEMPTS;
@@ -42,15 +54,15 @@ export class Codes {
     if (!isRight) throw new Refusal(400, 'Identity.WrongCode', 'کد درست نیست. دوباره بنویسید.');
     await this.sql`
       update identity.codes set attempts = attempts - 1, expires_at = now() + ${MINUTES} * interval '1 minute'
-      where phone = ${phone} and purpose = ${purpose} and code_hash = ${codeHash}`;
+      where phone = ${phone} and purpose = ${purpose} and device = ${device} and code_hash = ${codeHash}`;
   }
 
   /** Refuses a wrong code, and uses up a right one. */
-  async take(entry: CodeEntry, purpose: CodePurpose) {
-    await this.check(entry, purpose);
+  async take(entry: CodeEntry, purpose: CodePurpose, device = '') {
+    await this.check(entry, purpose, device);
     const { count } = await this.sql`
       delete from identity.codes
-      where phone = ${entry.phone} and purpose = ${purpose}
+      where phone = ${entry.phone} and purpose = ${purpose} and device = ${device}
         and code_hash = ${this.hash(entry.phone, purpose, entry.code)}`;
     if (count === 0) throw codeExpired();
   }

@@ -1,4 +1,3 @@
-import { hash } from '@node-rs/argon2';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import {
   CodeEntry,
@@ -19,14 +18,16 @@ import { endpoints } from '../core/endpoints';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../core/subsystem';
 import { AccessTokens } from '../core/tokens';
-import { Attempts } from './attempts';
+import { Attempts, TooManyAttempts } from './attempts';
 import { codeMessage } from './code-message';
 import { codeExpired, Codes } from './codes';
+import { KnownDevices } from './known-device';
+import { hashPassword, isPassword } from './passwords';
 import { dropReceipt, keepReceipt, readReceipt } from './receipt-cookie';
 import { findRegistration, openAccount, register } from './registrations';
 import { dropCookies, keepInCookie, readCookies, wantsCookie } from './session-cookies';
 import { closeSession, closeSessionsOf, openSession, type OpenSession, renewSession } from './sessions';
-import { checkPassword, findAccount, findUser, refuseClosedAccount, setPassword, setUsername } from './users';
+import { findAccount, findUser, refuseClosedAccount, setPassword, setUsername } from './users';
 
 const config = { open: true };
 
@@ -38,6 +39,11 @@ export function identityRoutes(
   const tokens = new AccessTokens(tokenSecret);
   const codes = new Codes(sql, tokenSecret);
   const attempts = new Attempts(sql, smsPerHour);
+  const devices = new KnownDevices(tokenSecret);
+  const attemptOf = (request: FastifyRequest, phone: string) => {
+    const device = devices.read(request, phone);
+    return { phone, address: request.ip, ...(device && { device }) };
+  };
 
   serve('GET /identity/me', {}, ({ userId }) => findUser(sql, userId));
   serve('POST /identity/username', { body: UsernameChoice }, ({ userId, body }) =>
@@ -49,8 +55,8 @@ export function identityRoutes(
     if (!live.current.registrationOpen) {
       throw new Refusal(403, 'Identity.RegistrationClosed', 'ثبت‌نام فعلاً بسته است.');
     }
-    await attempts.count('register', body.phone, ip);
-    const receipt = await register(sql, body);
+    await attempts.count('register', { phone: body.phone, address: ip });
+    const receipt = await register(sql, body, ip);
     if (!wantsCookie(request)) return { receipt } satisfies RegistrationReceipt;
     keepReceipt(reply, receipt);
     return null;
@@ -58,11 +64,14 @@ export function identityRoutes(
 
   serve('POST /identity/login', { config, body: Credentials }, async (request, reply) => {
     const { body, ip } = request;
-    await attempts.count('password', body.phone, ip);
+    const attempt = attemptOf(request, body.phone);
+    await attempts.count('password', attempt);
     const account = await findAccount(sql, body.phone);
     const registration = account ? undefined : await findRegistration(sql, body.phone, readReceipt(request));
-    await checkPassword(body.password, (account ?? registration)?.passwordHash);
-    await attempts.forgive('password', body.phone, ip);
+    if (!(await isPassword(body.password, (account ?? registration)?.passwordHash, ip))) {
+      throw new Refusal(401, 'Identity.WrongPassword', 'شماره موبایل یا رمز عبور درست نیست.');
+    }
+    await attempts.forgive('password', attempt);
     if (!account) {
       if (wantsCookie(request)) keepReceipt(reply, registration!.id);
       throw new Refusal(403, 'Identity.PhoneNotVerified', 'شماره موبایل شما هنوز تأیید نشده است.');
@@ -71,24 +80,39 @@ export function identityRoutes(
     return signIn(request, reply, account.id);
   });
 
-  serve('POST /identity/otp/send', { config, body: CodeRequest }, async ({ body, ip }) => {
-    const { phone, purpose } = body;
-    await attempts.count('send', phone, ip);
+  serve('POST /identity/otp/send', { config, body: CodeRequest }, async request => {
+    const { phone, purpose } = request.body;
+    const attempt = attemptOf(request, phone);
+    try {
+      await attempts.count('send', attempt);
+    } catch (refusal) {
+      // Others have asked for codes for this number. The last one is on the student's phone, and still good.
+      const isOthers = refusal instanceof TooManyAttempts && refusal.per === 'number';
+      if (isOthers && (await codes.isOpen(phone, purpose))) return;
+      throw refusal;
+    }
     const isKnown = (await findAccount(sql, phone)) ?? (await findRegistration(sql, phone, null));
     if (!isKnown && purpose === 'Login') {
       throw new Refusal(404, 'Identity.PhoneNotRegistered', 'این شماره هنوز ثبت‌نام نکرده است.');
     }
     // Whoever resets a password learns nothing about who is registered.
-    await attempts.count('message', phone, ip);
-    const code = await codes.create(phone, purpose);
-    if (isKnown) await sms.send(phone, codeMessage(code, purpose, webUrl));
+    await attempts.count('message', attempt);
+    let isSent = false;
+    try {
+      const code = await codes.create(phone, purpose, attempt.device);
+      if (!isKnown) return;
+      await sms.send(phone, codeMessage(code, purpose, webUrl));
+      isSent = true;
+    } finally {
+      if (!isSent) await attempts.forgive('message', attempt);
+    }
   });
-
   serve('POST /identity/otp/verify', { config, body: Verification }, async (request, reply) => {
-    const { body, ip } = request;
-    await attempts.count('code', body.phone, ip);
-    await codes.take(body, 'Login');
-    await attempts.forgive('code', body.phone, ip);
+    const { body } = request;
+    const attempt = attemptOf(request, body.phone);
+    await attempts.count('code', attempt);
+    await codes.take(body, 'Login', attempt.device);
+    await attempts.forgive('code', attempt);
     const receipt = readReceipt(request) ?? body.receipt;
     const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, body.phone, receipt));
     if (!account) throw codeExpired();
@@ -97,29 +121,29 @@ export function identityRoutes(
     return signIn(request, reply, account.id);
   });
 
-  serve('POST /identity/otp/check', { config, body: CodeEntry }, async ({ body, ip }) => {
-    await attempts.count('code', body.phone, ip);
-    await codes.check(body, 'ResetPassword');
-    await attempts.forgive('code', body.phone, ip);
+  serve('POST /identity/otp/check', { config, body: CodeEntry }, async request => {
+    const { body } = request;
+    const attempt = attemptOf(request, body.phone);
+    await attempts.count('code', attempt);
+    await codes.check(body, 'ResetPassword', attempt.device);
+    await attempts.forgive('code', attempt);
   });
 
-  serve(
-    'POST /identity/forgot-password',
-    { config, body: PasswordReset },
-    async ({ body, ip, sessionId }) => {
-      await attempts.count('code', body.phone, ip);
-      await codes.take(body, 'ResetPassword');
-      await attempts.forgive('code', body.phone, ip);
-      const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, body.phone));
-      if (!account) throw codeExpired();
-      const passwordHash = await hash(body.newPassword);
-      await sql.begin(async tx => {
-        await setPassword(tx, account.id, passwordHash);
-        await closeSessionsOf(tx, account.id, sessionId);
-      });
-      await attempts.forget('password', body.phone);
-    },
-  );
+  serve('POST /identity/forgot-password', { config, body: PasswordReset }, async request => {
+    const { body, ip, sessionId } = request;
+    const attempt = attemptOf(request, body.phone);
+    await attempts.count('code', attempt);
+    await codes.take(body, 'ResetPassword', attempt.device);
+    await attempts.forgive('code', attempt);
+    const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, body.phone));
+    if (!account) throw codeExpired();
+    const passwordHash = await hashPassword(body.newPassword, ip);
+    await sql.begin(async tx => {
+      await setPassword(tx, account.id, passwordHash);
+      await closeSessionsOf(tx, account.id, sessionId);
+    });
+    await attempts.forget('password', body.phone);
+  });
 
   serve('POST /identity/refresh', { config, body: RefreshRequest }, async (request, reply) => {
     const given = [request.body?.token, ...(wantsCookie(request) ? readCookies(request) : [])];
@@ -159,6 +183,7 @@ export function identityRoutes(
     const session = { accessToken: tokens.create(holder), user: await findUser(sql, holder.userId) };
     if (!wantsCookie(request)) return { ...session, refreshToken };
     keepInCookie(reply, refreshToken);
+    devices.remember(request, reply, session.user.phone);
     return session;
   }
 }

@@ -202,8 +202,8 @@ test('slows down guesses for one number, not for a whole school', async () => {
   expect(answers.filter(({ status }) => status === 429)).toHaveLength(2);
   const { status, headers, message } = await guess(phone);
   expect(status).toBe(429);
-  expect(Number(headers.get('retry-after'))).toBeGreaterThan(500);
-  expect(message).toContain('۱۰ دقیقه');
+  expect(Number(headers.get('retry-after'))).toBeLessThanOrEqual(60);
+  expect(message).toContain('۱ دقیقه دیگر دوباره امتحان کنید یا با پیامک وارد شوید');
   expect(await guess('09127654321')).toMatchObject({ status: 401 });
 });
 
@@ -217,19 +217,70 @@ test('a new password ends the lock on wrong ones', async () => {
   expect(await post('login', { phone, password: reset.newPassword })).toMatchObject({ status: 200 });
 });
 
-test('sends few codes to a number for one IPv6 connection, and so many an hour in all', async () => {
+/** The address of so many different connections. */
+const from = (network: number) => ({ 'x-forwarded-for': `203.0.113.${network}` });
+
+test('sends few codes to a number for one IPv6 connection', async () => {
+  const server = await startServer();
+  await device(server).post('register', sara);
+  const send = async (address: string) =>
+    (await device(server, { 'x-forwarded-for': address }).post('otp/send', { phone })).status;
+  for (let i = 0; i < 5; i++) expect(await send(`2001:db8::${i}`)).toBe(200);
+  expect(await send('2001:db8::99')).toBe(429);
+  expect(await send('2001:db8:1::1')).toBe(200);
+});
+
+test('only messages that are sent use up those of an hour, and one network leaves some to the others', async () => {
   const server = await startServer(undefined, undefined, false, { smsPerHour: 8 });
-  const numbers = [phone, '09121111111', '09122222222'];
+  const numbers = Array.from({ length: 5 }, (_, i) => `0912111111${i}`);
   for (const number of numbers) await device(server).post('register', { ...sara, phone: number });
-  const send = async (number: string, from: string) =>
-    (await device(server, { 'x-forwarded-for': from }).post('otp/send', { phone: number })).status;
-  for (let i = 0; i < 5; i++) expect(await send(phone, `2001:db8::${i}`)).toBe(200);
-  expect(await send(phone, '2001:db8::99')).toBe(429);
-  expect(await send(phone, '2001:db8:1::1')).toBe(200);
-  expect(await send(numbers[1]!, '203.0.113.1')).toBe(200);
-  expect(await send(numbers[1]!, '203.0.113.2')).toBe(200);
-  expect(await send(numbers[2]!, '203.0.113.3')).toBe(429);
+  const send = async (number: string, network: number) =>
+    (await device(server, from(network)).post('otp/send', { phone: number, purpose: 'ResetPassword' }))
+      .status;
+  for (let i = 10; i < 30; i++) expect(await send(`091933333${i}`, 1)).toBe(200);
+  const networks = [1, 1, 1, 2, 2, 3];
+  const answers: number[] = [];
+  for (const [i, network] of networks.entries()) answers.push(await send(numbers[i % 5]!, network));
+  expect(answers).toEqual([200, 200, 429, 200, 200, 429]);
   expect(await server.readSms(numbers[2]!)).toEqual([]);
+});
+
+test('whatever strangers try, the own device keeps its way in, and a new one gets in by code', async () => {
+  const server = await startServer();
+  await device(server).signUp();
+  const web = { 'x-auth-mode': 'cookie' };
+  const { headers } = await device(server, web).post('login', sara);
+  const cookie = headers
+    .getSetCookie()
+    .map(set => set.split(';')[0])
+    .find(set => set!.startsWith('known-'))!;
+
+  for (let i = 0; i < 110; i++) {
+    await device(server, from(i % 11)).post('login', { phone, password: 'a wrong one' });
+  }
+  for (let i = 0; i < 12; i++) await device(server, from(i)).post('otp/send', { phone });
+
+  const own = device(server, { ...web, cookie, ...from(1) });
+  expect(await own.post('login', sara)).toMatchObject({ status: 200 });
+  const code = await own.askCode();
+  const wrong = code === '000000' ? '000001' : '000000';
+  const stranger = device(server, from(2));
+  for (let i = 0; i < 4; i++) await stranger.post('otp/verify', { phone, code: wrong });
+  expect(await own.post('otp/verify', { phone, code })).toMatchObject({ status: 200 });
+
+  const before = await server.readSms(phone);
+  const newDevice = device(server, from(99));
+  expect(await newDevice.post('login', sara)).toMatchObject({
+    status: 429,
+    message: expect.stringContaining('پیامک') as string,
+  });
+  expect(await newDevice.post('otp/send', { phone })).toMatchObject({ status: 200 });
+  expect(await server.readSms(phone)).toEqual(before);
+  const latest = before.at(-2)!.text.slice(-6); // the last one is for the own device
+  expect(await newDevice.post('otp/verify', { phone, code: latest })).toMatchObject({ status: 200 });
+
+  const forged = device(server, { ...web, cookie: cookie.replace(/\.\w/, '.'), ...from(98) });
+  expect(await forged.post('login', sara)).toMatchObject({ status: 429 });
 });
 
 test('hands codes to an SMS service, and says so when it does not take them', async () => {

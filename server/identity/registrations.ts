@@ -1,15 +1,19 @@
-import { hash } from '@node-rs/argon2';
 import type { Registration } from '#contract/identity';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
+import { hashPassword } from './passwords';
 import { type Account, findAccount } from './users';
 
 /** Returns the receipt by which the device can show later that it was the one who registered. */
-export async function register(sql: Query, { phone, password, firstName, lastName }: Registration) {
+export async function register(
+  sql: Query,
+  { phone, password, firstName, lastName }: Registration,
+  address: string,
+) {
   if (await findAccount(sql, phone)) {
     throw new Refusal(409, 'Identity.PhoneAlreadyRegistered', 'این شماره قبلاً ثبت شده است.');
   }
-  const registration = { phone, firstName, lastName, passwordHash: await hash(password) };
+  const registration = { phone, firstName, lastName, passwordHash: await hashPassword(password, address) };
   const [{ id }] = await sql<[{ id: string }]>`
     insert into identity.registrations ${sql(registration)} returning id`;
   return id;

@@ -1,0 +1,21 @@
+import { hash, verify } from '@node-rs/argon2';
+import { networkOf } from '../core/network-of';
+import { Slots, SlotsOfEach } from '../core/slots';
+
+/** Hashing takes a thread for long, and of the four there are some must stay free to read files. */
+const hashing = new Slots(2);
+/** Whoever comes from elsewhere doesn't wait behind all that one network sends. */
+const ofEachNetwork = new SlotsOfEach(1);
+
+const inTurn = <Result>(address: string, task: () => Promise<Result>) =>
+  ofEachNetwork.run(networkOf(address), () => hashing.run(task));
+
+export const hashPassword = (password: string, address: string) => inTurn(address, () => hash(password));
+
+/** Where there is none, it takes as long to refuse as a wrong one. */
+const nobodys = hash('');
+
+export async function isPassword(password: string, passwordHash: string | null | undefined, address: string) {
+  const isRight = await inTurn(address, async () => verify(passwordHash ?? (await nobodys), password));
+  return Boolean(passwordHash) && isRight;
+}
