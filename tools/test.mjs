@@ -2,7 +2,7 @@
 // subsystem, in a folder and on a port of their own: `npm run test:one rooms`.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readdirSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { PassThrough } from 'node:stream';
 
@@ -25,14 +25,30 @@ if (failed.length) {
 }
 
 function allStages() {
+  const server = { name: 'server', command: 'vitest run' };
   return [
     { name: 'lint', command: 'npm run lint' },
-    { name: 'server', command: 'vitest run' },
+    server,
+    ...olderPostgres().map(stage => ({ ...server, ...stage, after: [server] })),
     { name: 'client', command: 'ng test --no-watch' },
     build,
     gallery,
     { name: 'browser', command: 'playwright test', after: [build, gallery] },
   ];
+}
+
+/** Operators have what their system comes with: the oldest that Debian's packages have put here, if any. */
+function olderPostgres() {
+  const folder = '/usr/lib/postgresql';
+  const versions = existsSync(folder) ? readdirSync(folder).map(Number) : [];
+  const found = versions.filter(version => existsSync(`${folder}/${version}/bin/postgres`));
+  return found
+    .sort((one, other) => one - other)
+    .slice(0, 1)
+    .map(version => ({
+      name: `server on PostgreSQL ${version}`,
+      settings: { POSTGRES_PROGRAMS: `${folder}/${version}/bin` },
+    }));
 }
 
 /** What has this word as a folder's name or at the start of a file's. */

@@ -174,7 +174,7 @@ function refuseAtOnce({ server }: Api): RecentRefusals {
   const [handle] = server.listeners('request') as ((...given: [IncomingMessage, ServerResponse]) => void)[];
   server.removeAllListeners('request');
   server.on('request', (request, response) => {
-    if (!refused.refuse(request, response)) handle!(request, response);
+    if (!refused.take(request, response)) handle!(request, response);
   });
   return refused;
 }

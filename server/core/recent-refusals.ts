@@ -1,32 +1,44 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 
 const MILLISECONDS = 1000;
+/** Of one token. Whoever has more requests open is cut off. */
+const MOST_WAITING = 100;
 
 /**
- * Who keeps asking after a refusal for too many requests. For a second they get the same answer again, before
- * anything else is done for them: a program that never waits would otherwise cost as much as before.
+ * Who keeps asking after a refusal for too many requests. They get the same answer again, before anything else is done
+ * for them and only after a second: a program that never waits would otherwise cost as much as before.
  */
 export class RecentRefusals {
-  private readonly tokens = new Set<string>();
+  private readonly waiting = new Map<string, ServerResponse[]>();
 
   constructor(private readonly answer: string) {}
 
   remember(token: string) {
-    if (this.tokens.has(token)) return;
-    this.tokens.add(token);
-    setTimeout(() => this.tokens.delete(token), MILLISECONDS).unref();
+    if (this.waiting.has(token)) return;
+    const responses: ServerResponse[] = [];
+    this.waiting.set(token, responses);
+    setTimeout(() => {
+      this.waiting.delete(token);
+      for (const response of responses) this.send(response);
+    }, MILLISECONDS).unref();
   }
 
-  /** Whether the request was answered. */
-  refuse({ headers }: IncomingMessage, response: ServerResponse): boolean {
-    if (!this.tokens.size || !this.tokens.has(headers.authorization ?? '')) return false;
+  /** Whether the request is refused. */
+  take({ headers, socket }: IncomingMessage, response: ServerResponse): boolean {
+    const responses = this.waiting.size ? this.waiting.get(headers.authorization ?? '') : undefined;
+    if (!responses) return false;
+    if (responses.length < MOST_WAITING) responses.push(response);
+    else socket.destroy();
+    return true;
+  }
+
+  private send(response: ServerResponse) {
     response.writeHead(429, {
       'content-type': 'application/json; charset=utf-8',
       'content-length': Buffer.byteLength(this.answer),
-      'retry-after': String(MILLISECONDS / 1000),
+      'retry-after': '1',
       'cache-control': 'no-store',
     });
     response.end(this.answer);
-    return true;
   }
 }

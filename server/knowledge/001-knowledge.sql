@@ -9,10 +9,11 @@ create table knowledge.notes (
   tags          text,
   subject_id    text,
   subject_name  text,
-  search_text   text storage external not null, -- uncompressed, since a search reads them all: title, tags and content as searchableText folds them
+  search_text   text not null, -- title, tags and content as searchableText folds them
   created_at    timestamptz not null,
   updated_at    timestamptz not null
 );
+alter table knowledge.notes alter column search_text set storage external; -- uncompressed, since a search reads them all
 create index on knowledge.notes (user_id, number desc);
 
 create table knowledge.decks (

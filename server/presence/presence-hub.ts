@@ -63,7 +63,9 @@ class Beats {
   private async writeDown() {
     const people = [...this.users.keys()];
     await this.sql`
-      with dead as (delete from presence.servers where beat_at < now() - interval '1 minute')
+      with dead as (
+        delete from presence.servers
+        where beat_at not between now() - interval '1 minute' and now() + interval '1 minute')
       insert into presence.servers values (${this.id}, ${people}, now())
       on conflict (id) do update set people = excluded.people, beat_at = excluded.beat_at`;
     this.written = people.length;

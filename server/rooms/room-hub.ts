@@ -118,6 +118,7 @@ export const forgetSilent = ({ now }: Context): JobHandler => ({
   every: LOOK_EVERY,
   async run(tx) {
     const heardLast = new Date(now().getTime() - SILENCE_MS);
+    await tx`update rooms.connections set seen_at = ${now()} where seen_at > ${now()}`; // the clock was ahead
     const silent = await tx<{ roomId: string; userId: string }[]>`
       select room_id, user_id from rooms.connections where seen_at < ${heardLast}
       union

@@ -15,10 +15,18 @@ declare module 'vitest' {
 /** Runs once before all tests: a PostgreSQL of their own, with a migrated template that each test copies. */
 export default async function setup({ provide }: TestProject) {
   const folder = mkdtempSync(join(tmpdir(), 'test-data-'));
-  const { socketFolder, stop } = await startLocalPostgres(join(folder, 'postgres'), [
-    'fsync=off',
-    'max_connections=200',
-  ]);
+  const { POSTGRES_PROGRAMS: programs } = process.env; // the folder of another version than npm's
+  const { socketFolder, stop } = await startLocalPostgres(
+    join(folder, 'postgres'),
+    ['fsync=off', 'max_connections=200'],
+    programs
+      ? {
+          initdb: join(programs, 'initdb'),
+          postgres: join(programs, 'postgres'),
+          locale: ['--locale=C.UTF-8'],
+        }
+      : undefined,
+  );
   const admin = connect({ socketFolder });
   await admin`create database template`;
   await admin.end();

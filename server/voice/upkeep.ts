@@ -58,6 +58,9 @@ export const keepCall = ({ sql, config, media, now }: Context): JobHandler<unkno
       }
       const { voice = true, voiceE2ee = true } = config.current.features.rooms ?? {};
       const heardLast = new Date(now().getTime() - SILENCE_MS);
+      await tx`
+        update voice.participants set seen_at = ${now()}
+        where session_id = ${sessionId} and seen_at > ${now()}`; // the clock was ahead
       const everybody = await tx<Present[]>`
         select id, user_id, role, seen_at from voice.participants
         where session_id = ${sessionId} and status = 'joined'`;
