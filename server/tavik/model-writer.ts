@@ -1,6 +1,7 @@
 import * as z from 'zod';
 import { MAX_CHAT_REPLY, MIN_EXAM_QUESTIONS } from '#contract/tavik';
 import { Refusal } from '../core/refusal';
+import { withTimeLimit } from '../core/time-limit';
 import { draftOwnQuestions } from './built-in/card-questions';
 import { examTitle, noMaterial, topicsToTest } from './built-in/exam';
 import { readQuestion } from './built-in/question';
@@ -33,14 +34,16 @@ export async function askModel(
 ): Promise<string> {
   let answer: string;
   try {
-    const response = await fetch(url, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },
-      body: JSON.stringify({ ...(name && { model: name }), messages }),
-      signal: AbortSignal.any([signal, AbortSignal.timeout(timeLimit)]),
+    answer = await withTimeLimit(timeLimit, signal, async ending => {
+      const response = await fetch(url, {
+        method: 'POST',
+        headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },
+        body: JSON.stringify({ ...(name && { model: name }), messages }),
+        signal: ending,
+      });
+      if (!response.ok) throw new Error(`The model answered ${response.status}.`);
+      return readAnswer(response);
     });
-    if (!response.ok) throw new Error(`The model answered ${response.status}.`);
-    answer = await readAnswer(response);
   } catch {
     throw unavailable(); // the cause may quote the address or what the student wrote
   }
@@ -168,16 +171,17 @@ export const modelWriter = (model: CoachModel): CoachWriter => ({
     const own = (await draftOwnQuestions(topic, wish)).slice(0, Math.ceil(count / 2)).map(withChoices);
     const wanted = { topic, count: count - own.length, mistakes: facts.mistakes };
     const order = `${examInstructions}\n\n${JSON.stringify(wanted)}`;
-    const deadline = AbortSignal.any([signal, AbortSignal.timeout(TIME_LIMIT)]);
-    for (let tries = 0; tries < 2; tries++) {
-      const text = await askModel(model, [{ role: 'user', content: order }], deadline);
-      const written = readQuestions(text).slice(0, wanted.count);
-      const questions = shuffled([...own, ...written]);
-      if (written.length && questions.length >= MIN_EXAM_QUESTIONS) {
-        return { title: examTitle(topic), questions };
+    return withTimeLimit(TIME_LIMIT, signal, async ending => {
+      for (let tries = 0; tries < 2; tries++) {
+        const text = await askModel(model, [{ role: 'user', content: order }], ending);
+        const written = readQuestions(text).slice(0, wanted.count);
+        const questions = shuffled([...own, ...written]);
+        if (written.length && questions.length >= MIN_EXAM_QUESTIONS) {
+          return { title: examTitle(topic), questions };
+        }
       }
-    }
-    throw replyFailed();
+      throw replyFailed();
+    });
   },
 
   async reportWords(figures, signal) {

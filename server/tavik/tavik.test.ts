@@ -1,5 +1,7 @@
 import { createServer as createHttpServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { expect, onTestFinished, test } from 'vitest';
 import type {
   TavikChatReply,
@@ -145,10 +147,20 @@ test.each([
   expect(reply.message).toMatch(/^تاویک/);
 });
 
-test('gives up on a model that takes too long', async () => {
-  const { coachModel } = await startModel(() => {});
-  const answer = askModel(coachModel, [], new AbortController().signal, 1);
-  await expect(answer).rejects.toMatchObject({ code: 'Tavik.ProviderUnavailable' });
+test('gives up on a model that takes too long, also when memory is cleared meanwhile', async () => {
+  setFlagsFromString('--expose_gc');
+  const clearMemory = runInNewContext('gc') as () => void;
+  let reached = () => {};
+  const asked = new Promise<void>(resolve => (reached = resolve));
+  const { coachModel } = await startModel(() => reached());
+  const answer = askModel(coachModel, [], new AbortController().signal, 500);
+  const end = expect(answer).rejects.toMatchObject({ code: 'Tavik.ProviderUnavailable' });
+  await asked;
+  for (let times = 0; times < 5; times++) {
+    clearMemory();
+    await new Promise(resolve => setImmediate(resolve));
+  }
+  await end;
 });
 
 test('whoever is in danger gets help from no model, and after the limit of the day too', async () => {
