@@ -61,7 +61,7 @@ for (const [theme, mode] of [
     await button('چاپ مقایسه‌ی ۲ گزارش').click();
     await expect(page).toHaveTitle(/روند مطالعه‌ی سارا کریمی.*۲ دوره/);
     await button('چاپ یا ذخیره‌ی گزارش').click();
-    await expect(page).toHaveTitle(/گزارش مطالعه‌ی سارا کریمی.*۹۵ دقیقه/);
+    await expect(page).toHaveTitle(/گزارش مطالعه‌ی سارا کریمی.*۱ ساعت و ۳۵ دقیقه/);
     await button('ساخت تصویر').click();
     await expect(page.getByAltText('پیش‌نمایش تصویر خلاصه')).toBeVisible();
     expect(await findAccessibilityFaults(page)).toEqual([]);

@@ -24,6 +24,8 @@ export interface ReportFigures {
   doneTodos: number;
   tests: number;
   subjects: SubjectProgress[];
+  /** Studied without a subject. */
+  freeMinutes: number;
   /** By part of the day. */
   rhythm: TavikChartPoint[];
   metrics: TavikMetric[];
@@ -64,6 +66,7 @@ export async function collectFigures(
     ...figures,
     previousMinutes: previous.minutes,
     subjects: subjects.filter(({ subjectName }) => subjectName !== NO_SUBJECT),
+    freeMinutes: subjects.find(({ subjectName }) => subjectName === NO_SUBJECT)?.minutes ?? 0,
     metrics: hasContent({ minutes, openTodos, doneTodos }) ? metricsOf(current, previous) : [],
     charts: minutes ? chartsOf(studied, shares, rhythm, { days, now }) : [],
   };
@@ -91,16 +94,17 @@ function sumUp(studied: readonly StudyDay[]): Pick<Sums, 'minutes' | 'studyDays'
   };
 }
 
+export const MINUTES = 'دقیقه';
 const oneDecimal = (value: number) => Math.round(value * 10) / 10;
 
 /** The keys stay as they are: saved reports are compared by them. */
 const measures: { key: string; label: string; unit: string; of: (sums: Sums) => number | null }[] = [
-  { key: 'study_minutes', label: 'زمان مطالعه', unit: 'دقیقه', of: ({ minutes }) => minutes },
+  { key: 'study_minutes', label: 'زمان مطالعه', unit: MINUTES, of: ({ minutes }) => minutes },
   { key: 'study_days', label: 'روزهای مطالعه', unit: 'روز', of: ({ studyDays }) => studyDays },
   {
     key: 'minutes_per_study_day',
     label: 'میانگین هر روز مطالعه',
-    unit: 'دقیقه',
+    unit: MINUTES,
     of: ({ minutes, studyDays }) => (studyDays ? minutes / studyDays : 0),
   },
   { key: 'tests', label: 'تست‌های زده‌شده', unit: 'تست', of: ({ tests }) => tests },

@@ -16,6 +16,7 @@ import type { Context } from '../core/subsystem';
 import { reportWords } from './built-in/report-words';
 import { collectFigures, hasContent, type ReportFigures } from './report-figures';
 import { findReports, listReports, refuseWhenFresh, saveReport } from './reports';
+import { inHours, inSameUnits } from './times-in-hours';
 import { whenGone } from './when-gone';
 import { writerFor } from './writer-for';
 
@@ -40,7 +41,7 @@ export function reportRoutes(api: Api, context: Context) {
   }
 
   serve('GET /tavik/report', { query: TavikReportQuery, config }, async ({ userId, query }, reply) =>
-    write(userId, await collectFigures(sql, userId, query.days, now()), reply),
+    inHours(await write(userId, await collectFigures(sql, userId, query.days, now()), reply)),
   );
   serve(
     'POST /tavik/reports',
@@ -56,17 +57,18 @@ export function reportRoutes(api: Api, context: Context) {
         );
       }
       const report = await write(userId, figures, reply);
-      return { snapshot: await saveReport(sql, userId, { days, confirmed, report }, now()) };
+      const snapshot = await saveReport(sql, userId, { days, confirmed, report }, now());
+      return { snapshot: { ...snapshot, report: inHours(report) } };
     },
   );
   serve('GET /tavik/reports', { query: TavikReportsQuery }, async ({ userId, query }) => ({
     items: await listReports(sql, userId, query),
   }));
-  serve('GET /tavik/reports/compare', { query: TavikCompareQuery }, ({ userId, query }) =>
-    findReports(sql, userId, query.ids),
+  serve('GET /tavik/reports/compare', { query: TavikCompareQuery }, async ({ userId, query }) =>
+    inSameUnits(await findReports(sql, userId, query.ids)),
   );
   serve('GET /tavik/reports/:id', { params: TavikAddress }, async ({ userId, params }) => {
     const [snapshot] = await findReports(sql, userId, [params.id]);
-    return snapshot!;
+    return { ...snapshot!, report: inHours(snapshot!.report) };
   });
 }

@@ -47,13 +47,13 @@ test('reports what the analytics say, against the days before', async () => {
   const { data: subjects } = await sara.get<SubjectBreakdownEntry[]>('/analytics/subject-breakdown?days=30');
   const minutes = days!.reduce((sum, day) => sum + day.minutes, 0);
   expect(minutes).toBe(185);
-  expect(report!.metrics.map(({ key, value, delta }) => [key, value, delta])).toEqual([
-    ['study_minutes', minutes, 208.3],
-    ['study_days', 4, 300],
-    ['minutes_per_study_day', 46.3, -22.9],
-    ['tests', 20, 100],
-    ['correct_share', 75, 50],
-    ['todos_done', 1, null],
+  expect(report!.metrics.map(({ key, value, unit, delta }) => [key, value, unit, delta])).toEqual([
+    ['study_minutes', 3, 'ساعت و ۵ دقیقه', 208.3],
+    ['study_days', 4, 'روز', 300],
+    ['minutes_per_study_day', 46.3, 'دقیقه', -22.9],
+    ['tests', 20, 'تست', 100],
+    ['correct_share', 75, 'درصد', 50],
+    ['todos_done', 1, 'کار', null],
   ]);
   const series = Object.fromEntries(report!.charts.map(chart => [chart.key, chart.series]));
   expect(new Map(series['subjects']!.map(({ label, value }) => [label, value]))).toEqual(
@@ -63,6 +63,16 @@ test('reports what the analytics say, against the days before', async () => {
   expect(series['rhythm']!.reduce((sum, { value }) => sum + value, 0)).toBe(minutes);
   expect(report!.headline).toBe('بیشتر از قبل خوانده‌ای؛ حالا نوبت شیمی است');
   expect(report!.suggestions.filter(({ length }) => length <= 64).length).toBeGreaterThanOrEqual(3);
+});
+
+test('tells of study without a subject, and of no subject instead of it', async () => {
+  const sara = await (await start()).signUp();
+  await study(sara, '2026-03-10', 'مطالعه آزاد', 720);
+  await study(sara, '2026-03-11', 'عربی', 10);
+  const { data: report } = await sara.get<TavikReport>('/tavik/report');
+  expect(report!.summary).toContain(
+    '۱۲ ساعت از آن نام درس نداشت. میان درس‌ها، بیشترین وقتت به عربی رسید: ۱۰ دقیقه.',
+  );
 });
 
 test('saves a report a day, keeps it as it was, and gives it to nobody else', async () => {
@@ -95,7 +105,12 @@ test('saves a report a day, keeps it as it was, and gives it to nobody else', as
   });
   const compare = (who: Student, ...ids: string[]) =>
     who.get<TavikSnapshot[]>(`/tavik/reports/compare?${ids.map(id => `ids=${id}`).join('&')}`);
-  expect((await compare(sara, second.id, first.id)).data).toEqual([second, first]);
+  const { data: compared } = await compare(sara, second.id, first.id);
+  expect(compared!.map(({ id }) => id)).toEqual([second.id, first.id]);
+  expect(compared!.map(({ report }) => report.metrics[0])).toMatchObject([
+    { value: 2, unit: 'ساعت' },
+    { value: 1.5, unit: 'ساعت' },
+  ]);
   expect((await compare(sara, first.id)).status).toBe(400);
   expect((await compare(omid, second.id, first.id)).status).toBe(404);
   expect((await omid.get(`/tavik/reports/${first.id}`)).status).toBe(404);

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { expect, onTestFinished, test } from 'vitest';
+import { toPersianDigits } from '#contract/rules/digits';
 import type {
   TavikChatReply,
   TavikExam,
@@ -194,7 +195,12 @@ test('whoever is in danger gets help from no model, and after the limit of the d
 
 test('takes only sound questions from the model, and asks once more where there are too few', async () => {
   const question = (place: number) => {
-    return { text: `سؤال ${place}`, choices: ['الف', 'ب', 'پ', 'ت'], correctIndex: 2, explanation: 'چون پ.' };
+    return {
+      text: `سؤال ${place}`,
+      choices: ['H2O 12', 'ب', 'پ', 'ت'],
+      correctIndex: 2,
+      explanation: 'چون پ.',
+    };
   };
   const questions = Array.from({ length: 8 }, (_, place) => question(place));
   const unsound = [
@@ -207,7 +213,10 @@ test('takes only sound questions from the model, and asks once more where there 
   const sara = await (await startServer(undefined, now, false, { coachModel })).signUp();
   const ask = () => sara.post<TavikExam>('/tavik/exams', { subject: 'تاریخ', questionCount: 10 });
   const { data: exam } = await ask();
-  expect(exam!.questions.map(({ text }) => text).sort()).toEqual(questions.map(({ text }) => text));
+  expect(exam!.questions.map(({ text }) => text).sort()).toEqual(
+    questions.map(({ text }) => toPersianDigits(text)),
+  );
+  expect(exam!.questions[0]!.choices).toContain('H2O ۱۲');
   const { data: attempt } = await sara.post<TavikExamAttempt>(`/tavik/exams/${exam!.id}/attempts`, {
     answers: exam!.questions.map(({ id, choices }) => ({
       questionId: id,
@@ -258,6 +267,36 @@ test('the model finds words for a report, and the rules where it fails', async (
   const headlines = [(await report()).headline, (await report()).headline]; // it babbles, and then the day's calls are used up
   expect(headlines).toEqual(Array(2).fill('این دوره مطالعه‌ای ثبت نشد'));
   expect(asked).toHaveLength(2);
+});
+
+test('a report by the model says no number that the figures do not', async () => {
+  const section = (body: string) => ({ title: 'مطالعه', body, tone: 'good' });
+  const words = {
+    headline: '۹۰ دقیقه خواندی',
+    summary: 'در ۱ روز، ۱ ساعت و ۳۰ دقیقه.',
+    sections: [section('۲۵ درصد تست‌ها درست بود.'), section('تا حالا ۴۱۷ تست زده‌ای.')],
+    suggestions: ['۴۵ دقیقه فیزیک بخوان.', 'به ۴۱۷ تست برس.'],
+  };
+  const answers = [words, { ...words, summary: 'رتبه‌ات ۴۱۷ می‌شود.' }].map(each => JSON.stringify(each));
+  const { asked, coachModel } = await startModel(response => say(answers[asked.length - 1])(response));
+  const sara = await (await startServer(undefined, now, false, { coachModel })).signUp();
+  await sara.post('/study/activities', {
+    activityType: 'test',
+    subjectName: 'فیزیک',
+    totalTests: 20,
+    correctTests: 5,
+    durationMinutes: 90,
+    date: '2026-03-11',
+    startedAt: '2026-03-11T05:00:00Z',
+    endedAt: '2026-03-11T06:30:00Z',
+  });
+  const report = async () => (await sara.get<TavikReport>('/tavik/report')).data!;
+  const first = await report();
+  expect(first).toMatchObject({ headline: words.headline, summary: words.summary });
+  expect(first.metrics[0]).toMatchObject({ value: 1, unit: 'ساعت و ۳۰ دقیقه' });
+  expect(first.sections.map(({ body }) => body)).toEqual([words.sections[0]!.body]);
+  expect(first.suggestions).toEqual([words.suggestions[0]]);
+  expect((await report()).summary).toMatch(/^در ۱ روز از این ۳۰ روز/);
 });
 
 function babble(response: ServerResponse) {

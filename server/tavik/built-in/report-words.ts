@@ -97,7 +97,20 @@ function summary(figures: ReportFigures): string {
     change !== null &&
       change !== 0 &&
       `این ${fa(Math.abs(change))} درصد ${direction} از ${fa(days)} روز قبلش است.`,
-    top.length > 0 && `بیشتر وقتت به ${top.join(' و ')} رسید.`,
+    whereMostWent(figures, top),
+  );
+}
+
+/** Study without a subject counts too, or little of one would seem to be most of it. */
+function whereMostWent({ freeMinutes, subjects }: ReportFigures, top: string[]): string | false {
+  const [first] = subjects;
+  const most = top.filter(name => subjects.find(each => each.subjectName === name)!.minutes >= freeMinutes);
+  if (most.length) return `بیشترین وقتت به ${most.join(' و ')} رسید.`;
+  return joined(
+    freeMinutes > 0 && `${formatMinutesText(freeMinutes)} از آن نام درس نداشت.`,
+    first !== undefined &&
+      first.minutes > 0 &&
+      `میان درس‌ها، بیشترین وقتت به ${first.subjectName} رسید: ${formatMinutesText(first.minutes)}.`,
   );
 }
 
