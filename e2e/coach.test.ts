@@ -36,6 +36,20 @@ test('answers from what was studied, and goes on from there by keyboard', async 
   await expect(starters).toBeVisible();
 });
 
+test('a new conversation begins with its greeting on a short phone, and has room on one held sideways', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 360, height: 560 });
+  await signUp(page);
+  await page.goto('/tavik');
+  await expect(page.getByRole('list', { name: 'پرسش‌های آماده' }).getByRole('button')).not.toHaveCount(0);
+  await expect(page.getByText('سلام! هر سؤالی داری بپرس.')).toBeInViewport();
+  await page.setViewportSize({ width: 740, height: 360 });
+  const height = async () => (await page.getByRole('log').boundingBox())!.height;
+  await expect.poll(height).toBeGreaterThan(130);
+  await expect(field(page)).toBeInViewport();
+});
+
 test('a reply leads to screens of the app, and a failed question can be sent again', async ({ page }) => {
   await signUp(page);
   await page.goto('/tavik');

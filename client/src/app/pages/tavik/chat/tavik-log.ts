@@ -50,7 +50,7 @@ export class TavikLog {
       if (typeof ResizeObserver === 'undefined') return;
       const observer = new ResizeObserver(() => {
         const { nativeElement } = this.scroller();
-        if (this.atBottom()) nativeElement.scrollTop = nativeElement.scrollHeight;
+        if (this.atBottom() && !this.isEmpty()) nativeElement.scrollTop = nativeElement.scrollHeight;
       });
       observer.observe(this.content().nativeElement);
       destroyed.onDestroy(() => observer.disconnect());
