@@ -174,6 +174,17 @@ async function studyInRoom(page: Page) {
   return { address: `/rooms/${id}`, studied: () => studiedSeconds(page, student) };
 }
 
+test('the chat fits into a low window, whatever floats there', async ({ page }) => {
+  await page.setViewportSize({ width: 820, height: 420 });
+  const { id } = await createRoom(page, await signUp(page));
+  await page.goto(`/rooms/${id}`);
+  await button(page, 'شروع مطالعه در اتاق').click();
+  await expect(page.getByRole('timer')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await button(page, 'گفتگوی اتاق').click();
+  await expect(button(page, 'بستن گفتگو')).toBeInViewport({ ratio: 1 });
+});
+
 test('study in a room begins at once while the live connection hangs, and counts for the room', async ({
   page,
 }) => {
