@@ -9,7 +9,10 @@ let list: RoomListState;
 let http: HttpTestingController;
 
 /** The one request for rooms that waits for an answer. */
-const asked = () => http.expectOne(({ url }) => url.includes('/rooms/v2'));
+const asked = () => {
+  TestBed.tick();
+  return http.expectOne(({ url }) => url.includes('/rooms/v2'));
+};
 const addressOf = (request = asked()) => {
   const [, query] = request.request.urlWithParams.split('?');
   return decodeURIComponent(query ?? '');
@@ -39,13 +42,10 @@ it('asks only for what is set, and for no search of one letter', () => {
   list.setSearch('زی');
   list.setSearch(' زيست ');
   vi.advanceTimersByTime(349);
-  list.commitSearch();
+  list.restart();
   expect(addressOf()).toBe('sort=popular&limit=20&q=زیست');
   vi.advanceTimersByTime(1000);
-  list.toggleTag('کنکور');
-  asked();
-  list.toggleTag('تست');
-  asked();
+  list.patchFilter({ tags: ['کنکور', 'تست'] });
   list.patchFilter({ hasCapacity: true, mine: true });
   expect(addressOf()).toBe('sort=popular&limit=20&q=زیست&hasCapacity=true&mine=true&tags=کنکور&tags=تست');
 });
@@ -59,9 +59,11 @@ it('shows each room once, and old pages never in a newer list', () => {
   expect(shown()).toEqual(['a', 'b', 'c']);
   list.loadMore();
   const late = asked();
-  list.setSort('created');
+  list.patchFilter({ sort: 'created' });
+  TestBed.tick();
   expect(shown()).toEqual(['a', 'b', 'c']);
   late.flush({ success: true, data: { items: [{ id: 'late' }], nextCursor: null } });
+  expect(shown()).toEqual(['a', 'b', 'c']);
   answer(['d']);
   list.loadMore();
   expect([shown(), list.hasMore(), list.loadingMore()]).toEqual([['d'], false, false]);
@@ -87,9 +89,10 @@ it('begins anew when the server no longer knows the place, and keeps the rooms w
 });
 
 it('loads again for the next user, also when the last one left during a load', () => {
-  list.setSort('active');
+  list.patchFilter({ sort: 'active' });
   asked();
   void TestBed.inject(SignOutHooks).run();
+  TestBed.tick();
   list.ensureLoaded();
   expect(addressOf()).toBe('sort=popular&limit=20');
 });

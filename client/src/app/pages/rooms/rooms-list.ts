@@ -162,7 +162,7 @@ export class RoomsListPage implements OnInit {
 
   protected clearSearch() {
     this.list.setSearch('');
-    this.list.commitSearch();
+    this.list.restart();
   }
 
   private applyFilters(choice: FilterChoice) {

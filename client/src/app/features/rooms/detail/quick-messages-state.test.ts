@@ -2,6 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { RoomsApi } from '../rooms-api';
 import { StudyRoomClient } from '../study-room-client';
 import { QuickMessagesState } from './quick-messages-state';
@@ -17,6 +18,8 @@ const hello = { id: 'hello', text: 'سلام' };
 const message = (sequence: number) => ({ messageId: `m${sequence}`, roomId: 'a', sequence, text: 'سلام' });
 const refusal = (errorCode: string) =>
   new HttpErrorResponse({ status: 409, error: { success: false, errorCode } });
+/** Lets what is loaded be asked for. */
+const settle = () => TestBed.tick();
 const confirmed = () => chat.confirmed().map(({ sequence }) => sequence);
 
 beforeEach(() => {
@@ -32,10 +35,12 @@ beforeEach(() => {
       QuickMessagesState,
       { provide: RoomsApi, useValue: api },
       { provide: StudyRoomClient, useValue: { quickMessage$, missed$ } },
+      { provide: AuthSessionService, useValue: { user: () => ({ id: 'sara' }) } },
     ],
   });
   chat = TestBed.inject(QuickMessagesState);
   chat.bind('a');
+  settle();
   histories[0]!.next({ items: [message(3), message(1)] });
 });
 afterEach(() => {
@@ -55,6 +60,7 @@ it('shows each message once, in the order of the room, whichever copy comes firs
 
 it('catches up with what was said before the room was joined, and keeps what came since', () => {
   missed$.next();
+  settle();
   quickMessage$.next(message(5));
   histories[1]!.next({ items: [message(4), message(3), message(2)] });
   expect(confirmed()).toEqual([2, 3, 4, 5]);
@@ -86,6 +92,7 @@ it.each([
 ])('after %s, %d messages stay unsent and the catalogue was asked for %d times', (code, unsent, asked) => {
   chat.send(hello, 'sara');
   sends[0]!.error(refusal(code));
+  settle();
   expect([chat.pending().length, catalogs.length, confirmed()]).toEqual([unsent, asked, [1, 3]]);
 });
 
@@ -100,7 +107,8 @@ it('keeps the chosen category as long as there is one', () => {
   catalogs[0]!.next({ categories: [category('general'), category('STUDY')] });
   expect([chat.activePresets()[0]?.id, chat.categoryLabel('general')]).toEqual(['in general', 'عمومی']);
   chat.selectCategory('STUDY');
-  chat.loadCatalog();
+  chat.catalog.reload();
+  settle();
   catalogs[1]!.next({ categories: [category('general')] });
   expect([chat.activeCategory(), chat.activePresets()[0]?.id]).toEqual(['STUDY', 'in general']);
 });

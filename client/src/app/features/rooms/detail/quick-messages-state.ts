@@ -1,8 +1,8 @@
-import { computed, inject, Injectable, type OnDestroy, signal } from '@angular/core';
-import { Subscription } from 'rxjs';
-import type { MessagePreset, PresetCatalogue, RoomMessage } from '#contract/room-chat';
+import { computed, inject, Injectable, linkedSignal, type OnDestroy, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { MessagePreset, RoomMessage } from '#contract/room-chat';
 import { errorCodeOf, errorMessage } from '#app/core/api/error-message';
-import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
+import { loading } from '#app/core/api/loading';
 import { RoomsApi } from '../rooms-api';
 import { StudyRoomClient } from '../study-room-client';
 import { presetCategoryLabel, quickMessageCopy } from './quick-message-copy';
@@ -29,132 +29,69 @@ export class QuickMessagesState implements OnDestroy {
   private readonly client = inject(StudyRoomClient);
 
   private readonly _roomId = signal<string | null>(null);
-  private readonly _catalog = signal<PresetCatalogue | null>(null);
-  private readonly _catalogLoading = signal(false);
-  private readonly _catalogError = signal<string | null>(null);
-  private readonly _confirmed = signal<RoomMessage[]>([]);
-  private readonly _pending = signal<PendingMessage[]>([]);
-  private readonly _historyLoading = signal(false);
-  private readonly _historyError = signal<string | null>(null);
-  private readonly _activeCategory = signal<string | null>(null);
-  private readonly _announcement = signal('');
-  private readonly _cooldownUntil = signal(0);
-  private readonly _now = signal(Date.now());
   readonly roomId = this._roomId.asReadonly();
-  readonly catalog = this._catalog.asReadonly();
-  readonly catalogLoading = this._catalogLoading.asReadonly();
-  readonly catalogError = this._catalogError.asReadonly();
-  /** In the order of the room. */
+  readonly catalog = loading({
+    question: () => this.roomId() ?? undefined,
+    ask: id => this.api.getPresets(id),
+    fallback: 'پیام‌های آماده در دسترس نیست.',
+  });
+  /** The latest messages. */
+  readonly history = loading({
+    question: () => this.roomId() ?? undefined,
+    ask: id => this.api.getHistory(id),
+    reloadOn: this.client.missed$,
+    fallback: 'پیام‌ها بارگذاری نشد.',
+  });
+  private readonly _confirmed = linkedSignal<{ roomId: string | null; items?: RoomMessage[] }, RoomMessage[]>(
+    {
+      source: () => ({ roomId: this.roomId(), items: this.history.data()?.items }),
+      computation: ({ roomId, items = [] }, before) => {
+        const last = Math.max(0, ...items.map(({ sequence }) => sequence));
+        const shown = before?.source.roomId === roomId ? before.value : [];
+        return inOrder([...items, ...shown.filter(({ sequence }) => sequence > last)]);
+      },
+    },
+  );
+  private readonly _pending = this.ofRoom<PendingMessage[]>([]);
+  private readonly _activeCategory = this.ofRoom<string | null>(null);
+  private readonly _announcement = this.ofRoom('');
+  private readonly cooldownUntil = this.ofRoom(0);
+  /** Refreshed only while sending is blocked. */
+  private readonly now = signal(Date.now());
+  /** In the order of the room. What came live while the history was on its way stays. */
   readonly confirmed = this._confirmed.asReadonly();
   readonly pending = this._pending.asReadonly();
-  readonly historyLoading = this._historyLoading.asReadonly();
-  readonly historyError = this._historyError.asReadonly();
   readonly activeCategory = this._activeCategory.asReadonly();
   /** The latest news for screen readers. */
   readonly announcement = this._announcement.asReadonly();
-  readonly cooldownUntil = this._cooldownUntil.asReadonly();
-  /** Refreshed only while sending is blocked. */
-  readonly now = this._now.asReadonly();
 
   readonly onCooldown = computed(() => this.now() < this.cooldownUntil());
   /** In seconds. */
   readonly cooldownLeft = computed(() => Math.max(0, Math.ceil((this.cooldownUntil() - this.now()) / 1000)));
-  readonly categories = computed(() => this.catalog()?.categories ?? []);
+  readonly categories = computed(() => this.catalog.data()?.categories ?? []);
   readonly activePresets = computed(() => {
     const active = this.categories().find(({ id }) => id === this.activeCategory());
     return (active ?? this.categories()[0])?.messages ?? [];
   });
-  readonly isEmpty = computed(
-    () => !this.historyLoading() && !this.confirmed().length && !this.pending().length,
-  );
+  readonly isEmpty = computed(() => !this.confirmed().length && !this.pending().length);
   readonly categoryLabel = presetCategoryLabel;
   readonly copy = quickMessageCopy;
 
-  /** Ends with the room: late answers of another one change nothing. */
-  private bound = new Subscription();
-  private historyRequest?: Subscription;
   private clock?: ReturnType<typeof setInterval>;
   private sent = 0;
 
   constructor() {
-    whenLineIsBack(() => {
-      if (this.catalogError()) this.loadCatalog();
-      if (this.historyError()) this.loadHistory();
-    });
+    this.client.quickMessage$
+      .pipe(takeUntilDestroyed())
+      .subscribe(message => message.roomId === this.roomId() && this.confirm(message));
   }
 
   bind(roomId: string) {
-    if (roomId === this.roomId()) return;
-    this.reset();
     this._roomId.set(roomId);
-    this.bound = new Subscription();
-    this.bound.add(
-      this.client.quickMessage$.subscribe(message => message.roomId === roomId && this.confirm(message)),
-    );
-    this.bound.add(this.client.missed$.subscribe(() => this.catchUp()));
-    this.loadCatalog();
-    this.loadHistory();
   }
 
   unbind() {
-    if (this.roomId() !== null) this.reset();
-  }
-
-  loadCatalog() {
-    const roomId = this.roomId();
-    if (roomId === null) return;
-    this._catalogLoading.set(true);
-    this._catalogError.set(null);
-    const request = this.api.getPresets(roomId).subscribe({
-      next: catalog => {
-        this._catalogLoading.set(false);
-        this._catalog.set(catalog);
-        if (this.activeCategory() === null) this._activeCategory.set(catalog.categories[0]?.id ?? null);
-      },
-      error: (failure: unknown) => {
-        this._catalogLoading.set(false);
-        this._catalogError.set(errorMessage(failure, 'پیام‌های آماده در دسترس نیست.'));
-      },
-    });
-    this.bound.add(request);
-  }
-
-  /** The latest messages. */
-  loadHistory() {
-    const roomId = this.roomId();
-    if (roomId === null) return;
-    this._historyLoading.set(true);
-    this._historyError.set(null);
-    this.historyRequest?.unsubscribe();
-    this.historyRequest = this.api.getHistory(roomId).subscribe({
-      next: ({ items }) => {
-        this._historyLoading.set(false);
-        this._confirmed.set(inOrder(items));
-      },
-      error: (failure: unknown) => {
-        this._historyLoading.set(false);
-        this._historyError.set(errorMessage(failure, 'پیام‌ها بارگذاری نشد.'));
-      },
-    });
-    this.bound.add(this.historyRequest);
-  }
-
-  /** Asks for what was said before the room was joined. What is shown stays if that fails. */
-  private catchUp() {
-    if (this.historyLoading()) return this.loadHistory(); // its answer may be older
-    this.historyRequest?.unsubscribe();
-    this.historyRequest = this.api.getHistory(this.roomId()!).subscribe({
-      next: ({ items }) => {
-        const last = Math.max(0, ...items.map(({ sequence }) => sequence));
-        this._historyError.set(null);
-        // Newer ones came live while the answer was on its way.
-        this._confirmed.update(shown =>
-          inOrder([...items, ...shown.filter(({ sequence }) => sequence > last)]),
-        );
-      },
-      error: () => undefined,
-    });
-    this.bound.add(this.historyRequest);
+    this._roomId.set(null);
   }
 
   selectCategory(id: string) {
@@ -190,7 +127,7 @@ export class QuickMessagesState implements OnDestroy {
     const entry = this.pending().find(message => message.localId === localId);
     if (!entry) return;
     this.dismiss(localId);
-    this._cooldownUntil.set(0);
+    this.cooldownUntil.set(0);
     this.send({ id: entry.presetId, text: entry.text }, senderId);
   }
 
@@ -199,14 +136,14 @@ export class QuickMessagesState implements OnDestroy {
   }
 
   ngOnDestroy() {
-    this.reset();
+    this.stopClock();
   }
 
   private judge(localId: string, failure: unknown) {
     const code = errorCodeOf(failure);
     if (code === 'RoomMessage.Duplicate') return this.settle(localId); // the room has it already
     if (code === 'RoomMessage.RateLimited') this.block(RATE_LIMIT_MS);
-    if (code === 'RoomMessagePreset.Inactive') this.loadCatalog();
+    if (code === 'RoomMessagePreset.Inactive') this.catalog.reload();
     const fallback =
       code === 'RoomMessage.RateLimited'
         ? 'کمی آرام‌تر! چند لحظه صبر کنید و دوباره بفرستید.'
@@ -238,10 +175,10 @@ export class QuickMessagesState implements OnDestroy {
   }
 
   private block(ms: number) {
-    this._cooldownUntil.set(Date.now() + ms);
-    this._now.set(Date.now());
+    this.cooldownUntil.set(Date.now() + ms);
+    this.now.set(Date.now());
     this.clock ??= setInterval(() => {
-      this._now.set(Date.now());
+      this.now.set(Date.now());
       if (!this.onCooldown()) this.stopClock();
     }, CLOCK_MS);
   }
@@ -251,20 +188,9 @@ export class QuickMessagesState implements OnDestroy {
     delete this.clock;
   }
 
-  private reset() {
-    this.bound.unsubscribe();
-    this.stopClock();
-    this._catalog.set(null);
-    this._catalogLoading.set(false);
-    this._catalogError.set(null);
-    this._confirmed.set([]);
-    this._pending.set([]);
-    this._historyLoading.set(false);
-    this._historyError.set(null);
-    this._activeCategory.set(null);
-    this._announcement.set('');
-    this._cooldownUntil.set(0);
-    this._roomId.set(null);
+  /** Begins anew with another room. */
+  private ofRoom<T>(value: T) {
+    return linkedSignal({ source: this.roomId, computation: () => value });
   }
 }
 

@@ -1,19 +1,20 @@
 import { inject, Injectable } from '@angular/core';
-import type { RoomDetail, RoomMember } from '#contract/rooms';
+import type { RoomDetail, RoomMemberPage } from '#contract/rooms';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 
 const MOST = 6;
 const LIFETIME_MS = 300_000;
 
+export interface NumberedPage extends RoomMemberPage {
+  /** From 0. */
+  index: number;
+}
+
 export interface RoomDetailSnapshot {
   detail: RoomDetail;
-  members: RoomMember[];
-  memberPage: number;
-  memberCursor: string | null;
+  /** Undefined before the first members are there. */
+  page: NumberedPage | undefined;
   cursors: (string | null)[];
-  maxReachable: number;
-  memberTotal: number;
-  onlineCount: number;
   savedAt: number;
 }
 

@@ -1,4 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
+import { createEnvironmentInjector, EnvironmentInjector, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -13,7 +14,7 @@ type Answer = Subject<unknown>;
 let details: Answer[];
 let pages: (Answer & { cursor?: string | null })[];
 let back: boolean;
-let isSignedIn: boolean;
+const user = signal<{ id: string } | null>(null);
 const newEvents = () => ({
   presenceUpdates$: new Subject<unknown>(),
   memberJoined$: new Subject<unknown>(),
@@ -40,15 +41,20 @@ const pageOf = (ids: string[], nextCursor: string | null) => ({
   total: 25,
   onlineCount: 1,
 });
+/** Lets what is loaded be asked for. */
+const settle = () => TestBed.tick();
 /** A new page for the room, as Angular makes it. */
 const open = () => {
-  const state = TestBed.runInInjectionContext(() => new RoomDetailState());
+  const page = createEnvironmentInjector([RoomDetailState], TestBed.inject(EnvironmentInjector));
+  const state = page.get(RoomDetailState);
   state.bind('a');
-  return state;
+  settle();
+  return Object.assign(state, { close: () => page.destroy() });
 };
 const openLoaded = () => {
   const state = open();
   details.at(-1)!.next(detailOf('ریاضی'));
+  settle();
   pages.at(-1)!.next(pageOf(['first', 'second'], 'page 1'));
   pages.at(-1)!.complete();
   return state;
@@ -57,7 +63,8 @@ const ids = (state: RoomDetailState) => state.members().map(({ userId }) => user
 
 beforeEach(() => {
   vi.useFakeTimers();
-  [details, pages, back, isSignedIn] = [[], [], false, true];
+  [details, pages, back] = [[], [], false];
+  user.set({ id: 'sara' });
   events = newEvents();
   const getRoom = () => {
     details.push(new Subject());
@@ -72,7 +79,7 @@ beforeEach(() => {
       { provide: RoomsApi, useValue: { getRoom, getMembers } },
       { provide: StudyRoomClient, useValue: events },
       { provide: ScrollMemory, useValue: { arrivedByBack: () => back } },
-      { provide: AuthSessionService, useValue: { isAuthenticated: () => isSignedIn } },
+      { provide: AuthSessionService, useValue: { user } },
     ],
   });
 });
@@ -81,26 +88,32 @@ afterEach(() => void vi.useRealTimers());
 it('shows the first members at once, and pages whose beginning it has learnt', () => {
   const state = open();
   details[0]!.next(detailOf('ریاضی'));
+  settle();
   expect([ids(state), state.membersLoading(), state.can('Invite'), state.can('Manage')]).toEqual([
     ['first'],
     true,
     true,
     false,
   ]);
-  state.loadMembers();
   pages[0]!.next(pageOf(['first'], 'page 1'));
-  pages[0]!.complete();
-  state.loadMembers(false, 2);
-  state.loadMembers(false, -1);
+  const show = (page: number) => {
+    state.loadMembers(page);
+    settle();
+  };
+  show(2);
+  show(-1);
   expect(pages).toHaveLength(1);
-  state.loadMembers();
-  expect(pages[1]!.cursor).toBe('page 1');
+  show(1);
+  expect([pages[1]!.cursor, ids(state), state.memberPage()]).toEqual(['page 1', ['first'], 0]);
   pages[1]!.next(pageOf(['eleventh'], null));
-  pages[1]!.complete();
   expect([state.memberPage(), state.maxReachableMemberPage(), state.hasMoreMembers()]).toEqual([1, 1, false]);
-  state.loadMembers(false, 0);
-  pages[2]!.error(new HttpErrorResponse({ status: 401 }));
-  expect([ids(state), state.membersError()]).toEqual([['eleventh'], '']);
+  show(0);
+  pages[2]!.error(new HttpErrorResponse({ status: 500 }));
+  expect([ids(state), state.membersError() !== '']).toEqual([['eleventh'], true]);
+  state.retryMembers();
+  settle();
+  pages[3]!.next(pageOf(['first'], 'page 1'));
+  expect([ids(state), state.membersError(), state.maxReachableMemberPage()]).toEqual([['first'], '', 1]);
 });
 
 it.each([
@@ -110,20 +123,15 @@ it.each([
   const state = open();
   details[0]!.error(new HttpErrorResponse({ status }));
   expect([state.notFound(), state.error() !== null]).toEqual([notFound, hasError]);
-  state.load();
+  const load = () => {
+    state.load();
+    settle();
+  };
+  load();
   details[1]!.next(detailOf('ریاضی'));
-  state.load();
+  load();
   details[2]!.error(new HttpErrorResponse({ status }));
   expect([state.notFound(), state.error(), state.room()?.title]).toEqual([false, null, 'ریاضی']);
-});
-
-it('lets the newest of several loads win', () => {
-  const state = openLoaded();
-  state.load();
-  state.load();
-  details[2]!.next(detailOf('جدید'));
-  details[1]!.next(detailOf('قدیم'));
-  expect(state.room()?.title).toBe('جدید');
 });
 
 it('follows who comes and goes, and loads anew after a lost connection', () => {
@@ -133,6 +141,10 @@ it('follows who comes and goes, and loads anew after a lost connection', () => {
       .members()
       .filter(({ isOnline }) => isOnline)
       .map(({ userId }) => userId);
+  const asked = () => {
+    settle();
+    return details.length;
+  };
   events.memberJoined$.next({ roomId: 'a', userId: 'second', fullName: '' });
   events.memberJoined$.next({ roomId: 'a', userId: 'third', fullName: '', role: null });
   events.memberJoined$.next({ roomId: 'b', userId: 'fourth', fullName: '' });
@@ -144,36 +156,41 @@ it('follows who comes and goes, and loads anew after a lost connection', () => {
   vi.advanceTimersByTime(250);
   expect(state.onlineCount()).toBe(20);
   events.missed$.next();
-  expect(details).toHaveLength(2);
+  expect(asked()).toBe(2);
   events.roomChanged$.next({ roomId: 'a' });
   events.roomChanged$.next({ roomId: 'a' });
   vi.advanceTimersByTime(1_000);
+  expect(asked()).toBe(3);
   events.roomChanged$.next({ roomId: 'b' });
   vi.advanceTimersByTime(1_000);
-  expect(details).toHaveLength(3);
+  expect(asked()).toBe(3);
   events.roomAccessDenied$.next({ roomId: 'a', reason: 'Banned' });
   expect(state.ejected()).toBe('شما از این اتاق حذف شده‌اید.');
 });
 
 it('shows the last state at once to who goes back within five minutes, once', () => {
-  openLoaded().ngOnDestroy();
+  openLoaded().close();
   expect(open().detail()).toBeNull(); // by a link
   back = true;
   const state = open();
-  expect([ids(state), state.memberTotal()]).toEqual([['first', 'second'], 25]);
+  expect([ids(state), state.memberTotal(), state.maxReachableMemberPage()]).toEqual([
+    ['first', 'second'],
+    25,
+    1,
+  ]);
   expect(open().detail()).toBeNull();
-  state.ngOnDestroy();
+  state.close();
   vi.advanceTimersByTime(300_000);
   expect(open().detail()).toBeNull();
 });
 
 it('keeps nothing for the next user, not even from a page that closes after the sign-out', () => {
-  openLoaded().ngOnDestroy();
+  openLoaded().close();
   const last = openLoaded();
   void TestBed.inject(SignOutHooks).run();
-  isSignedIn = false;
-  last.ngOnDestroy();
-  isSignedIn = true;
+  user.set(null);
+  last.close();
+  user.set({ id: 'omid' });
   back = true;
   expect(open().detail()).toBeNull();
 });

@@ -1,15 +1,15 @@
-import { computed, inject, Injectable, type OnDestroy, signal } from '@angular/core';
-import { Subscription } from 'rxjs';
-import type { RoomDetail, RoomMember, RoomPermission, RoomRole } from '#contract/rooms';
-import { errorMessage, errorStatusOf, isUnauthorized } from '#app/core/api/error-message';
+import { computed, inject, Injectable, linkedSignal, type OnDestroy, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { audit, auditTime, filter, map, type Observable, tap, timer } from 'rxjs';
+import type { RoomMember, RoomPermission, RoomRole } from '#contract/rooms';
+import { errorStatusOf } from '#app/core/api/error-message';
+import { loading } from '#app/core/api/loading';
 import { jitteredDelay } from '#app/core/live/jittered-delay';
-import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
-import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { roomAccessMessage } from '../room-display';
 import { RoomsApi } from '../rooms-api';
 import { StudyRoomClient } from '../study-room-client';
-import { RoomDetailMemory } from './room-detail-memory';
+import { type NumberedPage, RoomDetailMemory } from './room-detail-memory';
 
 const PAGE_SIZE = 10;
 const PRESENCE_PAUSE_MS = 250;
@@ -22,238 +22,136 @@ export class RoomDetailState implements OnDestroy {
   private readonly client = inject(StudyRoomClient);
   private readonly memory = inject(RoomDetailMemory);
   private readonly scrollMemory = inject(ScrollMemory);
-  private readonly session = inject(AuthSessionService);
 
-  private readonly _roomId = signal<string | null>(null);
-  private readonly _detail = signal<RoomDetail | null>(null);
-  private readonly _error = signal<string | null>(null);
-  private readonly _notFound = signal(false);
-  private readonly _members = signal<RoomMember[]>([]);
-  private readonly _memberPage = signal(0);
-  private readonly _memberCursor = signal<string | null>(null);
-  private readonly _memberCursors = signal<(string | null)[]>([null]);
-  private readonly _maxReachableMemberPage = signal(0);
-  private readonly _membersLoading = signal(false);
-  private readonly _membersError = signal('');
-  private readonly _memberTotal = signal(0);
-  private readonly _onlineCount = signal(0);
-  private readonly _ejected = signal<string | null>(null);
-
-  readonly roomId = this._roomId.asReadonly();
-  readonly detail = this._detail.asReadonly();
-  /** Why the first load failed. Later ones fail silently. */
-  readonly error = this._error.asReadonly();
-  readonly notFound = this._notFound.asReadonly();
-  /** One page of them. */
-  readonly members = this._members.asReadonly();
-  readonly memberPage = this._memberPage.asReadonly();
-  readonly memberPageSize = PAGE_SIZE;
-  /** Where the next page begins; null after the last one. */
-  readonly memberCursor = this._memberCursor.asReadonly();
-  /** Where each page begins, as far as that is known. */
-  readonly memberCursors = this._memberCursors.asReadonly();
-  readonly maxReachableMemberPage = this._maxReachableMemberPage.asReadonly();
-  readonly membersLoading = this._membersLoading.asReadonly();
-  readonly membersError = this._membersError.asReadonly();
-  readonly memberTotal = this._memberTotal.asReadonly();
-  readonly onlineCount = this._onlineCount.asReadonly();
-  /** What to tell a student who may no longer be here. */
-  readonly ejected = this._ejected.asReadonly();
-
+  private readonly roomId = signal<string | undefined>(undefined);
+  private readonly about = loading({
+    question: this.roomId,
+    ask: id => this.api.getRoom(id),
+    fallback: 'اتاق بارگذاری نشد.',
+  });
+  readonly detail = computed(() => this.about.data() ?? null);
   readonly room = computed(() => this.detail()?.room ?? null);
   readonly permissions = computed(() => this.detail()?.permissions ?? []);
   readonly isMember = computed(() => this.detail()?.isMember ?? false);
   readonly voice = computed(() => this.detail()?.voice ?? null);
-  readonly hasMoreMembers = computed(() => this.memberCursor() !== null);
+  /** The first load failed. Later ones fail silently. */
+  private readonly isMissing = computed(() => this.about.phase() === 'error');
+  /** The address itself is refused with 400 when no room can have it. */
+  readonly notFound = computed(
+    () => this.isMissing() && [400, 404].includes(errorStatusOf(this.about.failure()) ?? 0),
+  );
+  readonly error = computed(() => (this.isMissing() && !this.notFound() && this.about.error()) || null);
 
-  private listening = new Subscription();
-  private detailRequest?: Subscription;
-  private memberRequest?: Subscription;
-  private presenceTimer?: ReturnType<typeof setTimeout>;
-  private pendingCount = 0;
-  private changeTimer?: ReturnType<typeof setTimeout>;
+  /** Where each page of members begins, as far as that is known. */
+  private readonly cursors = signal<(string | null)[]>([null]);
+  private readonly askedPage = signal(0);
+  private readonly memberList = loading({
+    question: () => (this.detail() ? { id: this.roomId()!, index: this.askedPage() } : undefined),
+    ask: ({ id, index }) => this.listMembers(id, index),
+    fallback: 'فهرست اعضا باز نشد.',
+  });
+  /** The page of before stays until the next one is here. */
+  private readonly shownPage = linkedSignal<NumberedPage | undefined, NumberedPage | undefined>({
+    source: this.memberList.data,
+    computation: (page, before) => page ?? before?.value,
+  });
+  private readonly _members = linkedSignal(
+    () => this.shownPage()?.items ?? this.detail()?.memberPreview ?? [],
+  );
+  private readonly _onlineCount = linkedSignal(
+    () => this.shownPage()?.onlineCount ?? this.detail()?.onlineCount ?? 0,
+  );
+  /** One page of them. */
+  readonly members = this._members.asReadonly();
+  readonly memberPage = computed(() => this.shownPage()?.index ?? 0);
+  readonly memberPageSize = PAGE_SIZE;
+  readonly maxReachableMemberPage = computed(() => this.cursors().findLastIndex((cursor, i) => !i || cursor));
+  readonly hasMoreMembers = computed(() => (this.shownPage()?.nextCursor ?? null) !== null);
+  /** Not while the shown page is brought up to date. */
+  readonly membersLoading = computed(() => this.memberList.busy() && !this.memberList.data());
+  readonly membersError = computed(() => (this.memberList.data() ? '' : this.memberList.error()));
+  readonly memberTotal = computed(() => this.shownPage()?.total ?? this.detail()?.memberTotal ?? 0);
+  readonly onlineCount = this._onlineCount.asReadonly();
+
+  private readonly _ejected = signal<string | null>(null);
+  /** What to tell a student who may no longer be here. */
+  readonly ejected = this._ejected.asReadonly();
 
   constructor() {
-    whenLineIsBack(() => {
-      if (this.error()) this.load();
-      else if (this.membersError()) this.loadMembers(false, this.memberPage());
-    });
+    const { client } = this;
+    const here = <Event extends { roomId: string }>(events: Observable<Event>) =>
+      events.pipe(
+        filter(({ roomId }) => roomId === this.roomId()),
+        takeUntilDestroyed(),
+      );
+    // Many may come at once: then the last count is shown after a moment.
+    here(client.presenceUpdates$)
+      .pipe(auditTime(PRESENCE_PAUSE_MS))
+      .subscribe(({ count }) => this._onlineCount.set(count));
+    here(client.memberJoined$).subscribe(event => this.welcome(event));
+    here(client.memberLeft$).subscribe(({ userId }) => this.setOnline(userId, false));
+    here(client.roomAccessDenied$).subscribe(({ reason }) => this._ejected.set(roomAccessMessage(reason)));
+    here(client.roomClosed$).subscribe(() => this._ejected.set(roomAccessMessage('closed')));
+    // Everybody in the room hears of a change at once, and several may follow each other.
+    here(client.roomChanged$)
+      .pipe(audit(() => timer(jitteredDelay([CHANGE_PAUSE_MS], 0))))
+      .subscribe(() => this.load());
+    client.missed$.pipe(takeUntilDestroyed()).subscribe(() => this.load());
   }
 
   can(permission: RoomPermission): boolean {
     return this.permissions().includes(permission);
   }
 
+  /** Whoever goes back to a room left lately sees at once what was there. */
   bind(roomId: string) {
-    if (roomId === this.roomId()) return;
-    this.reset();
-    this._roomId.set(roomId);
-    if (this.scrollMemory.arrivedByBack()) this.restore(roomId);
+    this.roomId.set(roomId);
+    const snapshot = this.scrollMemory.arrivedByBack() && this.memory.take(roomId);
+    if (!snapshot) return;
+    const { detail, page, cursors } = snapshot;
+    this.about.set(detail);
+    this.cursors.set(cursors);
+    if (page) {
+      this.askedPage.set(page.index);
+      this.memberList.set(page);
+    }
     this.load();
-    this.listen();
   }
 
-  /** Loads the room anew. What is shown stays meanwhile, and also if that fails. */
+  /** Loads the room and the shown members anew. What is shown stays meanwhile, and also if that fails. */
   load() {
-    const roomId = this.roomId();
-    if (roomId === null) return;
-    const isShown = this.detail() !== null;
-    if (!isShown) {
-      this._error.set(null);
-      this._notFound.set(false);
-    }
-    this.detailRequest?.unsubscribe(); // the newest one counts
-    this.detailRequest = this.api.getRoom(roomId).subscribe({
-      next: detail => {
-        this._detail.set(detail);
-        this._memberTotal.set(detail.memberTotal);
-        this._onlineCount.set(detail.onlineCount);
-        if (isShown) return this.loadMembers(false, this.memberPage(), true);
-        this._members.set(detail.memberPreview);
-        this._memberCursor.set(null);
-        this.loadMembers(true);
-      },
-      error: (failure: unknown) => {
-        if (isShown) return;
-        // The address itself is refused with 400 when no room can have it.
-        if ([400, 404].includes(errorStatusOf(failure) ?? 0)) this._notFound.set(true);
-        else this._error.set(errorMessage(failure, 'اتاق بارگذاری نشد.'));
-      },
-    });
+    this.about.reload();
+    this.memberList.reload();
   }
 
-  /** The next page, or the one given. Only pages whose beginning is known can be had, one at a time. */
-  loadMembers(reset = false, page?: number, silent = false) {
-    const roomId = this.roomId();
-    if (roomId === null || (this.memberRequest && !this.memberRequest.closed)) return;
-    const index = reset ? 0 : (page ?? this.memberPage() + 1);
-    if (index < 0) return;
-    const known = page === undefined ? this.memberCursor() : this.memberCursors()[index];
-    const cursor = index === 0 ? null : (known ?? null);
-    if (index > 0 && cursor === null) return;
-    if (!silent) {
-      this._membersLoading.set(true);
-      this._membersError.set('');
-    }
-    this.memberRequest = this.api.getMembers(roomId, cursor, PAGE_SIZE).subscribe({
-      next: ({ items, nextCursor, total, onlineCount }) => {
-        this._membersLoading.set(false);
-        const cursors = reset ? [null] : [...this.memberCursors()];
-        cursors[index] = cursor;
-        cursors[index + 1] = nextCursor;
-        this._memberCursors.set(cursors);
-        const reachable = nextCursor === null ? index : index + 1;
-        this._maxReachableMemberPage.update(before => Math.max(reset ? 0 : before, reachable));
-        this._members.set(items);
-        this._memberPage.set(index);
-        this._memberCursor.set(nextCursor);
-        this._memberTotal.set(total);
-        this._onlineCount.set(onlineCount);
-      },
-      error: (failure: unknown) => {
-        this._membersLoading.set(false);
-        if (silent || isUnauthorized(failure)) return;
-        this._membersError.set(errorMessage(failure, 'فهرست اعضا باز نشد.'));
-      },
-    });
+  /** Only pages whose beginning is known can be had. */
+  loadMembers(index: number) {
+    if (index < 0 || index > this.maxReachableMemberPage()) return;
+    this.askedPage.set(index);
+  }
+
+  /** The page that did not come. */
+  retryMembers() {
+    this.memberList.reload();
   }
 
   ngOnDestroy() {
-    const [roomId, detail] = [this.roomId(), this.detail()];
-    // After a sign-out the next user could go back to it.
-    if (roomId !== null && detail && this.session.isAuthenticated()) {
-      this.memory.save(roomId, {
-        detail,
-        members: this.members(),
-        memberPage: this.memberPage(),
-        memberCursor: this.memberCursor(),
-        cursors: this.memberCursors(),
-        maxReachable: this.maxReachableMemberPage(),
-        memberTotal: this.memberTotal(),
-        onlineCount: this.onlineCount(),
-      });
-    }
-    this.reset();
+    const [roomId, detail, page] = [this.roomId(), this.detail(), this.shownPage()];
+    if (!roomId || !detail) return;
+    this.memory.save(roomId, {
+      detail,
+      page: page && { ...page, items: this.members(), onlineCount: this.onlineCount() },
+      cursors: this.cursors(),
+    });
   }
 
-  private restore(roomId: string) {
-    const snapshot = this.memory.take(roomId);
-    if (!snapshot) return;
-    this._detail.set(snapshot.detail);
-    this._members.set(snapshot.members);
-    this._memberPage.set(snapshot.memberPage);
-    this._memberCursor.set(snapshot.memberCursor);
-    this._memberCursors.set(snapshot.cursors);
-    this._maxReachableMemberPage.set(snapshot.maxReachable);
-    this._memberTotal.set(snapshot.memberTotal);
-    this._onlineCount.set(snapshot.onlineCount);
-  }
-
-  private reset() {
-    this.listening.unsubscribe();
-    this.detailRequest?.unsubscribe();
-    this.memberRequest?.unsubscribe();
-    clearTimeout(this.presenceTimer);
-    delete this.presenceTimer;
-    clearTimeout(this.changeTimer);
-    delete this.changeTimer;
-    this._detail.set(null);
-    this._members.set([]);
-    this._memberCursor.set(null);
-    this._memberPage.set(0);
-    this._memberCursors.set([null]);
-    this._maxReachableMemberPage.set(0);
-    this._membersLoading.set(false);
-    this._membersError.set('');
-    this._memberTotal.set(0);
-    this._onlineCount.set(0);
-    this._ejected.set(null);
-    this._notFound.set(false);
-    this._error.set(null);
-    this._roomId.set(null);
-  }
-
-  private listen() {
-    const { client } = this;
-    const isHere = ({ roomId }: { roomId: string }) => roomId === this.roomId();
-    this.listening = new Subscription();
-    this.listening.add(
-      client.presenceUpdates$.subscribe(event => isHere(event) && this.showCount(event.count)),
-    );
-    this.listening.add(client.memberJoined$.subscribe(event => isHere(event) && this.welcome(event)));
-    this.listening.add(
-      client.memberLeft$.subscribe(event => isHere(event) && this.setOnline(event.userId, false)),
-    );
-    this.listening.add(
-      client.roomAccessDenied$.subscribe(
-        event => isHere(event) && this._ejected.set(roomAccessMessage(event.reason)),
+  private listMembers(id: string, index: number): Observable<NumberedPage> {
+    return this.api.getMembers(id, this.cursors()[index], PAGE_SIZE).pipe(
+      tap(({ nextCursor }) =>
+        this.cursors.update(cursors => Object.assign([...cursors], { [index + 1]: nextCursor })),
       ),
+      map(page => ({ ...page, index })),
     );
-    this.listening.add(
-      client.roomClosed$.subscribe(event => isHere(event) && this._ejected.set(roomAccessMessage('closed'))),
-    );
-    this.listening.add(client.roomChanged$.subscribe(event => isHere(event) && this.loadSoon()));
-    this.listening.add(client.missed$.subscribe(() => this.load()));
-  }
-
-  /** Everybody in the room hears of a change at once, and several may follow each other. */
-  private loadSoon() {
-    this.changeTimer ??= setTimeout(
-      () => {
-        delete this.changeTimer;
-        this.load();
-      },
-      jitteredDelay([CHANGE_PAUSE_MS], 0),
-    );
-  }
-
-  /** Many may come at once: then the last count is shown after a moment. */
-  private showCount(count: number) {
-    this.pendingCount = count;
-    this.presenceTimer ??= setTimeout(() => {
-      delete this.presenceTimer;
-      this._onlineCount.set(this.pendingCount);
-    }, PRESENCE_PAUSE_MS);
   }
 
   private setOnline(userId: string, isOnline: boolean) {

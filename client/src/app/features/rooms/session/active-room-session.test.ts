@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { EMPTY, of, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { NetworkHealth } from '#app/core/phone/network-health';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { StudyService } from '#app/features/study/study-service';
@@ -32,6 +33,8 @@ const events = {
   roomClosed$: new Subject<unknown>(),
   missed$: new Subject<void>(),
 };
+/** The line is good again. */
+const back = new Subject<void>();
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 /** Lets what is loaded be asked for. */
 const settle = () => TestBed.tick();
@@ -62,6 +65,7 @@ beforeEach(() => {
       { provide: StudyRoomClient, useValue: client },
       { provide: StudyService, useValue: { startRoomSession } },
       { provide: AuthSessionService, useValue: { user } },
+      { provide: NetworkHealth, useValue: { back } },
       { provide: NotificationCenterService, useValue: { toast } },
       {
         provide: RoomStudyRecords,
@@ -116,7 +120,7 @@ it('ends a record at once that was opened too late', async () => {
   expect(session.recordingFailed()).toBe(false);
 });
 
-it('tries once more to open a record, says when that fails too, and counts all once there is a connection', async () => {
+it('tries once more to open a record, says when that fails too, and counts all once the line is good', async () => {
   const session = TestBed.inject(ActiveRoomSession);
   session.enter(room);
   starts[0]!.error(new Error());
@@ -126,8 +130,8 @@ it('tries once more to open a record, says when that fails too, and counts all o
   await wait(60_000);
   expect([starts.length, session.recordingFailed(), session.isActive()]).toEqual([2, true, true]);
 
-  events.missed$.next();
-  events.missed$.next();
+  back.next();
+  back.next();
   expect([starts.length, starts[2]!.asked]).toEqual([3, ['a', 64]]);
   starts[2]!.next(startAnswer);
   session.exit();

@@ -4,6 +4,7 @@ import type { RoomMember, RoomMemberPage, RoomSummary } from '#contract/rooms';
 import { clockText } from '#contract/rules/digits';
 import { loading } from '#app/core/api/loading';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { StudyService } from '#app/features/study/study-service';
@@ -61,7 +62,7 @@ export class ActiveRoomSession {
   readonly members = this._members.asReadonly();
   /** Shown as a capsule, not as the overlay. */
   readonly minimized = this._minimized.asReadonly();
-  /** The server has twice not opened a study record. It is asked again when the live connection is back. */
+  /** The server has twice not opened a study record. It is asked again when the line is good. */
   readonly recordingFailed = this._recordingFailed.asReadonly();
   readonly isActive = computed(() => this.room() !== null);
   readonly connected = this.client.connected;
@@ -96,7 +97,7 @@ export class ActiveRoomSession {
     client.memberLeft$.subscribe(event => isHere(event) && this.forget(event.userId));
     client.roomAccessDenied$.subscribe(event => isHere(event) && this.exit());
     client.roomClosed$.subscribe(event => isHere(event) && this.exit());
-    client.missed$.subscribe(() => this.recordingFailed() && this.openRecord(this.run));
+    whenLineIsBack(() => this.recordingFailed() && this.openRecord(this.run));
     // The page of another room had the live connection. With it gone, the connection comes back here.
     effect(() => {
       if (this.pageRoomId() !== null) return;

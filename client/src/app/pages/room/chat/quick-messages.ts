@@ -101,7 +101,7 @@ export class QuickMessages {
     effect(() => {
       const { store } = this;
       const [last, isOpen] = [store.confirmed().at(-1)?.sequence ?? 0, this.open()];
-      if (store.roomId() === null || store.historyLoading() || store.historyError()) return;
+      if (!store.history.data()) return;
       this.seen.update(seen => (seen === null || isOpen ? last : seen));
     });
     afterRenderEffect(() => {
