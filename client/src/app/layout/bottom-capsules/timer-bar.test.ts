@@ -50,6 +50,9 @@ it('tells a break of the pomodoro from work', async () => {
   await bar.whenStable();
   expect(text('b')).toBe('پومودورو — استراحت');
   expect(host().classList).toContain('break');
+  bar.componentRef.setInput('compact', true); // where the whole label would be cut off
+  await bar.whenStable();
+  expect(text('b')).toBe('استراحت');
   await press('توقف زمان‌سنج');
   expect(timer.active()).toBe(false);
 });

@@ -27,6 +27,8 @@ export class TimerBar {
     if (this.isLive()) return this.running() ? 'در حال مطالعه' : 'مکث';
     return this.isBreak() ? 'پومودورو — استراحت' : 'پومودورو — تمرکز';
   });
+  /** Half a row cuts its end off, which tells a break from work. */
+  protected readonly shortLabel = computed(() => this.label().replace('پومودورو — ', ''));
   /** Read out when the state changes, not with every second. */
   protected readonly news = computed(() => `${this.label()} — ${untracked(this.time)}`);
 
