@@ -54,6 +54,20 @@ it('knows where the user is after jumps through the browser’s history', async 
   expect(way.canGoBack()).toBe(false);
 });
 
+it('closes a page for the one it belongs to, and never opens it again on the way back', async () => {
+  for (const url of ['/room', '/room/call']) await router.navigateByUrl(url);
+  await way.closeTo('/room');
+  await arriveAt('/room');
+  way.back('/home');
+  await arriveAt('/');
+
+  await router.navigateByUrl('/room/call');
+  await way.closeTo('/room'); // which was not open before
+  await arriveAt('/room');
+  way.back('/home');
+  await arriveAt('/');
+});
+
 it('does not count a page that took the place of another', async () => {
   await router.navigateByUrl('/home', { replaceUrl: true });
   expect(way.canGoBack()).toBe(false);

@@ -26,6 +26,8 @@ export class NavigationHistory {
   private readonly location = inject(Location);
   private readonly depths = new Map<number, number>();
   private depth = 0;
+  /** By depth. */
+  private readonly addresses: string[] = [];
   private started = false;
   private pending?: Step;
   private redirected?: Step;
@@ -47,6 +49,17 @@ export class NavigationHistory {
     else void this.router.navigateByUrl(fallback);
   }
 
+  /**
+   * Closes the page that is open, so that going back from the other one does not open it again. Gives false where the
+   * other one can't be opened.
+   */
+  async closeTo(address: string): Promise<boolean> {
+    const isBefore = this.canGoBack() && this.addresses[this.depth - 1] === address;
+    if (!isBefore) return this.router.navigateByUrl(address, { replaceUrl: true });
+    this.location.back();
+    return true;
+  }
+
   private start({ navigationTrigger, restoredState }: NavigationStart) {
     this.pending = this.redirected ?? {
       popped: navigationTrigger !== 'imperative',
@@ -63,7 +76,7 @@ export class NavigationHistory {
     delete this.pending;
   }
 
-  private end({ id }: NavigationEnd) {
+  private end({ id, urlAfterRedirects }: NavigationEnd) {
     const { popped, restoredId, replaced } = this.pending ?? { popped: false, replaced: false };
     if (!this.started) this.depth = 0;
     else if (popped) this.depth = this.depths.get(restoredId ?? NaN) ?? this.depth;
@@ -71,6 +84,7 @@ export class NavigationHistory {
     this.started = true;
     delete this.pending;
 
+    this.addresses[this.depth] = urlAfterRedirects;
     this.depths.set(id, this.depth);
     if (this.depths.size > REMEMBERED) this.depths.delete(this.depths.keys().next().value!);
   }
