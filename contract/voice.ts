@@ -38,6 +38,12 @@ export interface VoiceGrant {
   scope: string;
 }
 
+export interface VoiceJoinedRoom {
+  title: string;
+  /** Its people push to talk. */
+  pttEnabled: boolean;
+}
+
 export interface VoiceJoin {
   sessionId: string;
   /** Of this device in the session. */
@@ -47,6 +53,7 @@ export interface VoiceJoin {
   /** Control frames are ordered within one. */
   epoch: number;
   role: VoiceRole;
+  room: VoiceJoinedRoom;
   /** "disabled", or anything else for sound that is encrypted from end to end. */
   e2eeMode: string;
   protocol: { capabilities: string[]; heartbeatIntervalSeconds: number };

@@ -48,14 +48,15 @@ async function open(browser: Browser, firstName: string) {
   return { ...student, context, page, post };
 }
 
+const room: RoomEditRequest = {
+  title: 'ریاضی',
+  capacity: 20,
+  isPublic: true,
+  voiceEnabled: true,
+  pttEnabled: false,
+};
+
 async function openRoom(host: Caller, ...members: Caller[]) {
-  const room: RoomEditRequest = {
-    title: 'ریاضی',
-    capacity: 20,
-    isPublic: true,
-    voiceEnabled: true,
-    pttEnabled: false,
-  };
   const { id } = await host.post<RoomSummary>('/rooms', room);
   for (const member of members) await member.post(`/rooms/${id}/join`, {});
   return id;
@@ -159,6 +160,44 @@ test('a moderator silences and removes people, who are told', async ({ browser }
   await hears(sara, 0);
 });
 
+test('a room may want its people to push to talk, until the finger slides off the button', async ({
+  browser,
+}) => {
+  const sara = await open(browser, 'سارا');
+  const { page, context } = sara;
+  const { id: roomId } = await sara.post<RoomSummary>('/rooms', { ...room, pttEnabled: true });
+  await page.goto(`/rooms/${roomId}`);
+  await button(sara, 'ورود به ویس چت').click();
+  await button(sara, 'اجازه می‌دهم').click();
+  const talk = page.locator('voice-ptt-toggle .hold');
+  await expect(talk).toHaveText('برای صحبت نگه دارید', { timeout: BUSY });
+  await microphones(sara).toEqual([]);
+
+  const { x, y, width, height } = (await talk.boundingBox())!;
+  const finger = await context.newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove', above = 0) => {
+    const touchPoints = [{ x: x + width / 2, y: y + height / 2 - above }];
+    return finger.send('Input.dispatchTouchEvent', { type, touchPoints });
+  };
+  await touch('touchStart');
+  await expect(talk).toHaveText('در حال صحبت — رها کنید');
+  await touch('touchMove', 2 * height);
+  await expect(talk).toHaveText('برای صحبت نگه دارید');
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  const choice = page.getByRole('switch', { name: 'فشردن برای صحبت' });
+  await choice.click();
+  await expect(talk).toBeHidden();
+  await choice.click();
+  await expect(talk).toBeVisible();
+
+  await context.setOffline(true);
+  await button(sara, 'قطع گفتگو و خروج').click();
+  await expect(page).toHaveURL(`/rooms/${roomId}`);
+  await context.setOffline(false);
+  await button(sara, 'بازگشت').click();
+  await expect(page).toHaveURL('/rooms'); // and not the call again
+});
+
 ownServer(
   'a call goes on elsewhere in the app, and comes back after losses as it was',
   async ({ browser }) => {
@@ -179,7 +218,6 @@ ownServer(
     await Promise.all([hears(omid, 1), hears(sara, 0)]);
     await expect(button(omid, 'باز کردن میکروفون')).toBeVisible();
 
-    await forgetVoices(omid);
     await omid.context.setOffline(true);
     await omid.page.waitForFunction(() => !navigator.onLine);
     await omid.context.setOffline(false);
@@ -218,6 +256,15 @@ for (const [what, sentence, act] of [
       page.addInitScript(() => {
         navigator.mediaDevices.getUserMedia = () =>
           Promise.reject(new DOMException('Permission denied', 'NotAllowedError'));
+      }),
+  ],
+  [
+    'a missing microphone',
+    'میکروفونی به این دستگاه وصل نیست',
+    ({ page }: Caller) =>
+      page.addInitScript(() => {
+        navigator.mediaDevices.getUserMedia = () =>
+          Promise.reject(new DOMException('Requested device not found', 'NotFoundError'));
       }),
   ],
   ['a full call', 'ویس چت این اتاق پر است. کمی بعد دوباره تلاش کنید.', refuse('VoiceSession.Full')],

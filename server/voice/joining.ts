@@ -44,7 +44,7 @@ export async function joinCall(
   if (!request.capabilities.includes('e2ee-sframe')) {
     throw new Refusal(400, 'Voice.E2ee.Unavailable', 'این برنامه گفتگوی رمزنگاری‌شده را نمی‌شناسد.');
   }
-  await callAccess(sql, userId, roomId, now());
+  const { title, pttEnabled } = await callAccess(sql, userId, roomId, now());
   const { url, service } = await media.open();
   const place = await sql.begin(tx => takePlace(tx, userId, roomId, request, now()));
   await leaveOtherCalls({ sql, now }, userId, place);
@@ -55,6 +55,7 @@ export async function joinCall(
     participantId,
     epoch: EPOCH,
     role,
+    room: { title, pttEnabled },
     e2eeMode: 'sframe',
     protocol: {
       capabilities: GRANTED.filter(capability => request.capabilities.includes(capability)),

@@ -10,6 +10,7 @@ import type {
   VoiceParticipantInfo,
   VoiceSessionInfo,
 } from '#contract/voice';
+import { lockRoom } from '../rooms/access';
 import { createDatabase, startServer } from '../test/server';
 import { endSession, lockSession } from './calls';
 import { type Media, outsideMedia } from './media/media';
@@ -123,6 +124,11 @@ async function call(server: Server, student: Student, roomId: string, resumed: o
       hub.invoke('Send', JSON.stringify({ v: 1, t, sid: join.sessionId, ep: 1, seq: number, ts: 0, b })),
   };
 }
+
+const isWaitingForLock = (sql: Server['sql']) =>
+  vi.waitFor(async () => expect(await sql`select from pg_locks where not granted`).not.toHaveLength(0), {
+    timeout: 10_000,
+  });
 
 const codeOf = async (reply: Promise<{ errorCode: string | null }>) => (await reply).errorCode;
 const sealedFor = ({ userId, deviceId }: KeyRecipient) => ({
@@ -334,16 +340,40 @@ test('whoever comes while a call ends gets into a new one, and can come back int
   await sql.begin(async tx => {
     const session = await lockSession(tx, before.sessionId);
     joining = call(server, omid, roomId);
-    await vi.waitFor(
-      async () => expect(await sql`select from pg_locks where not granted`).not.toHaveLength(0),
-      { timeout: 10_000 },
-    );
+    await isWaitingForLock(sql);
     await endSession(tx, session, new Date(), 'silence');
   });
   const { sessionId, identity } = await joining!;
   expect(sessionId).not.toBe(before.sessionId);
   const back = { resumeSessionId: sessionId, resumeIdentity: identity };
   expect(await call(server, omid, roomId, back)).toMatchObject({ sessionId, identity });
+});
+
+test('whoever closes the page before the answer to a join is not in the call', async () => {
+  const server = await start();
+  const [sara, omid] = [await server.signUp(), await server.signUp()];
+  const roomId = await roomOf(sara, omid);
+  const closing = new AbortController();
+  const { sql } = server;
+  await sql.begin(async tx => {
+    await lockRoom(tx, roomId);
+    const joining = fetch(`${server.address}/api/v1/voice/rooms/${roomId}/join`, {
+      method: 'POST',
+      headers: { ...omid.headers, 'content-type': 'application/json' },
+      body: JSON.stringify(request),
+      signal: closing.signal,
+    });
+    await isWaitingForLock(sql);
+    closing.abort();
+    await expect(joining).rejects.toThrow();
+  });
+  await vi.waitFor(
+    async () => {
+      const places = await sql<{ status: string }[]>`select status from voice.participants`;
+      expect(places).toEqual([{ status: 'left' }]);
+    },
+    { timeout: 10_000 },
+  );
 });
 
 test('the switches of the whole app are obeyed', async () => {

@@ -19,6 +19,7 @@ const join: VoiceJoin = {
   participantId: 'me',
   epoch: 1,
   role: 'moderator',
+  room: { title: 'ریاضی', pttEnabled: false },
   e2eeMode: 'sframe',
   protocol: { capabilities: ['ptt'], heartbeatIntervalSeconds: 10 },
   sfu: { url: '/', token: '', scope: 'global' },
@@ -42,6 +43,8 @@ function start() {
   const api = {
     join: vi.fn<(...given: unknown[]) => Promise<VoiceJoin>>(async () => join),
     leave: vi.fn(async () => {}),
+    leaveAtOnce: vi.fn(),
+    cancelJoin: () => {},
     moderate: vi.fn(async (_: string, who: string) => {
       if (who === 'host') throw refusal('Voice.NotAModerator');
     }),
@@ -54,6 +57,7 @@ function start() {
     disconnect: vi.fn(async () => hub.state$.next('disconnected')),
     participantUpdate: async () => {},
     heartbeat: async () => {},
+    reachServer: vi.fn(async () => true),
     bye: vi.fn(async () => {}),
     updateEpoch: () => {},
   };
@@ -65,6 +69,7 @@ function start() {
     setTrackEnabled: vi.fn<(on: boolean) => Promise<void>>(async () => {}),
     setPlaybackEnabled: async () => {},
     teardown: vi.fn(async () => {}),
+    isConnected: vi.fn(() => true),
     sampleTransport: async () => undefined,
     onEncryptionError: undefined as ((failure: Error) => void) | undefined,
     onDisconnected: undefined as ((isReplaced: boolean) => void) | undefined,
@@ -99,7 +104,7 @@ afterEach(() => vi.useRealTimers());
 
 it('joins with an open microphone, or only listens', async () => {
   const { session, state, engine } = start();
-  await session.joinRoom('room', false, 'ریاضی');
+  await session.joinRoom('room');
   expect([session.phase(), session.muted(), state.live(), state.roomTitle()]).toEqual([
     'live',
     false,
@@ -110,7 +115,7 @@ it('joins with an open microphone, or only listens', async () => {
   expect([session.phase(), state.live()]).toEqual(['left', false]);
 
   engine.setTrackEnabled.mockClear();
-  await session.joinRoom('room', false, null, true);
+  await session.joinRoom('room', true);
   expect([session.muted(), engine.setTrackEnabled.mock.calls]).toEqual([true, [[false]]]);
 });
 
@@ -118,12 +123,12 @@ it('ends a join that is no longer wanted, and lets the next one wait for that', 
   const { session, api, engine } = start();
   let answer: (reply: VoiceJoin) => void = () => {};
   api.join.mockReturnValueOnce(new Promise(resolve => (answer = resolve)));
-  const first = session.joinRoom('room', false);
+  const first = session.joinRoom('room');
   await pass(0);
   await session.prepare(); // the page was opened again
   expect(session.phase()).toBe('joining');
   await session.leave();
-  const second = session.joinRoom('other', false);
+  const second = session.joinRoom('other');
   await pass(0);
   expect(api.join).toHaveBeenCalledTimes(1);
 
@@ -134,14 +139,14 @@ it('ends a join that is no longer wanted, and lets the next one wait for that', 
   expect([session.phase(), session.roomId()]).toEqual(['live', 'other']);
 
   await session.leave();
-  const third = session.joinRoom('room', false);
-  await Promise.all([third, session.joinRoom('other', false)]); // another room was chosen meanwhile
+  const third = session.joinRoom('room');
+  await Promise.all([third, session.joinRoom('other')]); // another room was chosen meanwhile
   expect([session.phase(), session.roomId()]).toEqual(['live', 'other']);
 });
 
 it('comes back muted after a loss, as it was left, and tries without end', async () => {
   const { session, api, hub, engine } = start();
-  await session.joinRoom('room', false);
+  await session.joinRoom('room');
   api.join.mockRejectedValue(new VoiceError('NetworkUnstable'));
   hub.state$.next('disconnected');
   await session.toggleMute();
@@ -162,15 +167,52 @@ it('comes back muted after a loss, as it was left, and tries without end', async
   expect(engine.setTrackEnabled.mock.calls).toEqual([[false]]);
 });
 
+it('keeps a healthy call as it is when the page is seen again, and joins a broken one anew at once', async () => {
+  const { session, api, hub, engine } = start();
+  await session.joinRoom('room');
+  window.dispatchEvent(new Event('online'));
+  await pass(10_000);
+  expect(api.join).toHaveBeenCalledTimes(1);
+
+  hub.reachServer.mockReturnValueOnce(new Promise(() => {})); // the line is gone, and nothing says so
+  window.dispatchEvent(new Event('online'));
+  await pass(2100);
+  expect(api.join).toHaveBeenCalledTimes(2);
+  engine.isConnected.mockReturnValueOnce(false);
+  window.dispatchEvent(new Event('online'));
+  await pass(100);
+  expect(api.join).toHaveBeenCalledTimes(3);
+});
+
+it('pushes to talk where the room wants it, whatever else is known of the room', async () => {
+  const { session, api, engine } = start();
+  api.join.mockResolvedValue({ ...join, room: { title: 'ریاضی', pttEnabled: true } });
+  await session.joinRoom('room');
+  expect([session.pttEnabled(), session.muted(), engine.setTrackEnabled.mock.calls]).toEqual([
+    true,
+    true,
+    [[false]],
+  ]);
+});
+
+it('tells the server at once when the page goes or the session ends', async () => {
+  const { session, api } = start();
+  await session.joinRoom('room');
+  window.dispatchEvent(new Event('pagehide'));
+  expect(api.leaveAtOnce).toHaveBeenCalledWith('call');
+  void session.leave('signout');
+  expect(api.leaveAtOnce).toHaveBeenCalledTimes(2);
+});
+
 it('does not come back after leaving, nor where there is nothing to come back to', async () => {
   const { session, state, api, hub } = start();
-  await session.joinRoom('room', false);
+  await session.joinRoom('room');
   hub.state$.next('disconnected');
   await session.leave();
   await pass(60_000);
   expect(api.join).toHaveBeenCalledTimes(1);
 
-  await session.joinRoom('room', false);
+  await session.joinRoom('room');
   api.join.mockRejectedValue(refusal('VoiceSession.Ended'));
   hub.state$.next('disconnected');
   await pass(1000);
@@ -179,7 +221,7 @@ it('does not come back after leaving, nor where there is nothing to come back to
 
 it('comes back after the media server put it out, unless a moderator did', async () => {
   const { session, state, api, engine } = start();
-  await session.joinRoom('room', false);
+  await session.joinRoom('room');
   engine.onDisconnected?.(false); // as when it was silent for too long
   await pass(1000);
   expect(api.join).toHaveBeenCalledTimes(2);
@@ -193,7 +235,7 @@ it('comes back after the media server put it out, unless a moderator did', async
 
 it('makes a new key after a loss, which may have kept a newcomer from getting theirs', async () => {
   const { session, hub, keys, tell } = start();
-  await session.joinRoom('room', false);
+  await session.joinRoom('room');
   const everybody = [person('me'), person('omid')];
   tell('VoiceRoster', 'call', everybody);
   hub.state$.next('disconnected');
@@ -211,7 +253,7 @@ it('makes a new key after a loss, which may have kept a newcomer from getting th
 
 it('follows what the server tells', async () => {
   const { session, engine, keys, tell } = start();
-  await session.joinRoom('room', false);
+  await session.joinRoom('room');
   tell('VoiceRoster', 'call', [person('me')]);
   expect(keys.rotateForMemberJoin).not.toHaveBeenCalled();
   tell('VoiceRoster', 'call', [person('me'), person('omid')]);
@@ -237,7 +279,7 @@ it('follows what the server tells', async () => {
 
 it('mutes everybody who is there, though one may not be muted', async () => {
   const { session, api, tell } = start();
-  await session.joinRoom('room', false);
+  await session.joinRoom('room');
   const people = ['me', 'host', 'omid', 'mina'].map(name => person(name));
   tell('VoiceRoster', 'call', [...people, person('gone', { status: 'left' })]);
   await session.muteEveryone();

@@ -1,7 +1,8 @@
-import { computed, effect, inject, Injectable, signal } from '@angular/core';
+import { computed, DestroyRef, effect, inject, Injectable, signal } from '@angular/core';
 import { VoiceModerationAction } from '#contract/rules/voice';
 import type { VoiceJoin, VoiceParticipantInfo } from '#contract/voice';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { whenSeenAgain } from '#app/core/when-seen-again';
 import { CallConnection, type CallStep } from './call/call-connection';
 import { CallKeyRenewal } from './call/call-key-renewal';
 import { CallParticipants } from './call/call-participants';
@@ -119,11 +120,13 @@ export class VoiceSession {
     this.engine.onReconnected = () => this.path.transportRestored();
     this.engine.onEncryptionError = failure => void this.failToEncrypt(failure);
 
-    const comeBack = () => (this.recovery.target ? this.recovery.hurry() : this.beginRecovery());
+    const comeBack = () => void this.comeBack();
     window.addEventListener('online', comeBack);
     window.addEventListener('pageshow', comeBack);
-    document.addEventListener('visibilitychange', () => {
-      if (document.visibilityState === 'visible') comeBack();
+    whenSeenAgain(inject(DestroyRef), comeBack);
+    window.addEventListener('pagehide', () => {
+      const join = this.join$();
+      if (join) this.api.leaveAtOnce(join.sessionId);
     });
   }
 
@@ -134,7 +137,7 @@ export class VoiceSession {
     if (!this.isUnderWay()) this._phase.set('permission');
   }
 
-  async joinRoom(roomId: string, pttRequested: boolean, title: string | null = null, listenOnly = false) {
+  async joinRoom(roomId: string, listenOnly = false) {
     const isHere = this.currentRoom() === roomId;
     if (this.phase() === 'joining' && isHere) return;
     void this.engine.primeAudio();
@@ -144,21 +147,22 @@ export class VoiceSession {
     }
     this.run = {};
     this.currentRoom.set(roomId);
-    this.callState.describe(roomId, title);
+    this.callState.describe(roomId);
     this._error.set(null);
     this._ejectionReason.set(null);
     this._phase.set('joining');
-    await this.queue(() => this.runJoin(roomId, pttRequested, listenOnly));
+    await this.queue(() => this.runJoin(roomId, listenOnly));
   }
 
   /** The microphone closes at once; the server hears of it meanwhile. */
   async leave(reason = 'user') {
     const join = this.join$();
     this.stopAll();
+    if (reason === 'signout') this.api.cancelJoin(); // its answer would come too late to give the place back
     if (join) {
-      // The frame goes first: at a sign-out the connection is about to close.
       void this.signaling.bye({ reason }).catch(() => undefined);
-      void this.api.leave(join.sessionId).catch(() => undefined);
+      if (reason === 'signout') this.api.leaveAtOnce(join.sessionId);
+      else void this.api.leave(join.sessionId).catch(() => undefined);
     }
     if (this.phase() !== 'ejected') this._phase.set('left');
     this.callState.clear();
@@ -254,7 +258,7 @@ export class VoiceSession {
     return this.error()?.code ?? null;
   }
 
-  private async runJoin(roomId: string, pttRequested: boolean, listenOnly: boolean) {
+  private async runJoin(roomId: string, listenOnly: boolean) {
     const { run } = this;
     if (this.phase() !== 'joining' || this.currentRoom() !== roomId) return;
     try {
@@ -264,7 +268,8 @@ export class VoiceSession {
       }
       await this.step(run, this.keys.registerDevice());
       const join = await this.enter(run, roomId);
-      this._pttEnabled.set(pttRequested && join.protocol.capabilities.includes('ptt'));
+      this.callState.describe(roomId, join.room.title);
+      this._pttEnabled.set(join.room.pttEnabled && join.protocol.capabilities.includes('ptt'));
       await this.connect(run, join, roomId, { speakerphone: this.speakerphone(), isRecovery: false });
 
       const muted = listenOnly || this.pttEnabled() || !this.permissions$().canSpeak;
@@ -413,6 +418,15 @@ export class VoiceSession {
     this.run = {};
     this.currentRoom.set(null);
     this.recovery.end();
+  }
+
+  /** The network has changed, or the page has rested: the call may be broken, and nobody knows yet. */
+  private async comeBack() {
+    if (this.recovery.target) return this.recovery.hurry();
+    const { run } = this;
+    if (this.phase() !== 'live' || (await this.connection.isAlive()) || run !== this.run) return;
+    this.beginRecovery();
+    this.recovery.hurry();
   }
 
   private beginRecovery() {

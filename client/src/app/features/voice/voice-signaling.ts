@@ -69,14 +69,20 @@ export class VoiceSignaling {
 
   async disconnect() {
     const { attached } = this;
+    // A line that is gone would keep the answer back for long.
     if (attached && this.hub.connected()) {
-      await this.hub.call('Detach', attached.sessionId).catch(() => undefined);
+      void this.hub.call('Detach', attached.sessionId).catch(() => undefined);
     }
-    // Another call may have begun meanwhile.
-    if (attached !== this.attached) return;
     this.attached = null;
     await this.hub.stop();
-    this.state$.next('disconnected');
+    // Another call may have begun meanwhile.
+    if (!this.attached) this.state$.next('disconnected');
+  }
+
+  async reachServer(): Promise<boolean> {
+    if (!this.hub.connected()) return false;
+    await this.heartbeat({});
+    return true;
   }
 
   heartbeat = (body: { pathId?: string }) => this.send('kvcp.heartbeat', body);

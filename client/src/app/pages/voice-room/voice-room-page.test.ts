@@ -3,7 +3,6 @@ import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { expect, it } from 'vitest';
 import { AppConfigService } from '#app/core/config/app-config-service';
-import { RoomsApi } from '#app/features/rooms/rooms-api';
 import { VoiceCallState } from '#app/features/voice/voice-call-state';
 import { type VoicePhase, VoiceSession } from '#app/features/voice/voice-session';
 import { VoicePttToggle } from './controls/voice-ptt-toggle';
@@ -18,13 +17,13 @@ it.each<VoicePhase>(['joining', 'live'])('offers a room its own call while anoth
     activeSpeaker: signal(null),
     muted: signal(false),
     join$: signal(null),
+    setPttHeld: async () => {},
     prepare: async () => {},
   };
   TestBed.configureTestingModule({
     providers: [
       { provide: VoiceSession, useValue: session },
       { provide: AppConfigService, useValue: { load: () => of(null), voiceEnabled: () => true } },
-      { provide: RoomsApi, useValue: { getRoom: () => of(null) } },
     ],
   });
   const call = TestBed.inject(VoiceCallState);

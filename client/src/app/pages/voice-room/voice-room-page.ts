@@ -13,11 +13,10 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { Router } from '@angular/router';
-import { catchError, firstValueFrom, of } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { AppConfigService } from '#app/core/config/app-config-service';
+import { NavigationHistory } from '#app/core/navigation/navigation-history';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
-import { RoomsApi } from '#app/features/rooms/rooms-api';
 import { MicPermissionService } from '#app/features/voice/device/mic-permission-service';
 import { ejectionMessage } from '#app/features/voice/ejection-message';
 import { VoiceKeyService } from '#app/features/voice/keys/voice-key-service';
@@ -71,8 +70,7 @@ export class VoiceRoomPage {
   protected readonly microphone = inject(MicPermissionService);
   private readonly callState = inject(VoiceCallState);
   private readonly config = inject(AppConfigService);
-  private readonly rooms = inject(RoomsApi);
-  private readonly router = inject(Router);
+  private readonly history = inject(NavigationHistory);
   private readonly fullStage = inject(FullStage);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -99,6 +97,10 @@ export class VoiceRoomPage {
   protected readonly manageable = computed(() => this.session.roster().filter(({ isSelf }) => !isSelf));
   protected readonly unmutedCount = computed(
     () => this.manageable().filter(({ isMuted }) => !isMuted).length,
+  );
+  /** Also while it is off, or nobody could switch it on again. */
+  protected readonly pttOffered = computed(
+    () => this.session.pttEnabled() || this.path.suggestsPtt() || !!this.session.join$()?.room.pttEnabled,
   );
   protected readonly pttAvailable = computed(
     () => this.session.join$()?.protocol.capabilities.includes('ptt') ?? false,
@@ -135,8 +137,6 @@ export class VoiceRoomPage {
     outputBinding<MemberModeration>('moderate', request => void this.moderate(request)),
     outputBinding('close', () => this.selected.set(null)),
   );
-  /** The room wants its people to push to talk. */
-  private startsWithPtt = false;
 
   constructor() {
     const destroy = inject(DestroyRef);
@@ -149,6 +149,7 @@ export class VoiceRoomPage {
     afterNextRender(() => void this.fullStage.enter(this.element)); // before that the page isn't there
     this.callState.pageAttached.set(true);
     destroy.onDestroy(() => {
+      this.hold(false); // the button goes with the page, and nobody sees it let go
       void this.fullStage.leave(this.element);
       this.callState.pageAttached.set(false);
     });
@@ -167,18 +168,19 @@ export class VoiceRoomPage {
 
   protected async minimize() {
     await this.fullStage.leave(this.element);
-    await this.router.navigateByUrl(this.roomPath());
+    await this.history.closeTo(this.roomPath());
   }
 
   protected async start(listenOnly = false) {
     this.session.clearError();
-    await this.session.joinRoom(this.id(), this.startsWithPtt, this.roomTitle(), listenOnly);
+    await this.session.joinRoom(this.id(), listenOnly);
     await this.session.resumeAudio().catch(() => undefined);
   }
 
   protected async exit() {
-    if (!this.isElsewhere()) await this.session.leave();
-    await this.router.navigateByUrl(this.roomPath());
+    if (!this.isElsewhere()) void this.session.leave(); // out at once, whether the server hears it or not
+    const isClosed = await this.history.closeTo(this.roomPath()).catch(() => false);
+    if (!isClosed && !this.isElsewhere()) await this.session.prepare();
   }
 
   private async moderate({ action, durationMinutes }: MemberModeration) {
@@ -220,12 +222,8 @@ export class VoiceRoomPage {
 
   private async open(id: string) {
     if (!this.isElsewhere()) this.callState.describe(id, this.title());
-    const [, room] = await Promise.all([
-      firstValueFrom(this.config.load()),
-      firstValueFrom(this.rooms.getRoom(id).pipe(catchError(() => of(null)))),
-    ]);
+    await firstValueFrom(this.config.load());
     if (id !== this.id()) return;
-    this.startsWithPtt = room?.voice?.mode === 'ptt';
     this.platformOff.set(!this.config.voiceEnabled());
     if (this.platformOff()) return;
     await this.session.prepare();

@@ -1,5 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { VoiceJoin } from '#contract/voice';
+import { within } from '#app/core/within';
 import { VoiceNetworkMonitor } from '../device/voice-network-monitor';
 import { IS_NATIVE_VOICE, VOICE_NATIVE } from '../device/voice-plugin';
 import { VoiceKeyService } from '../keys/voice-key-service';
@@ -11,6 +12,8 @@ import { VoiceSignaling } from '../voice-signaling';
 export type CallStep = <T>(work: Promise<T>) => Promise<T>;
 
 const SAMPLE_MS = 2_000;
+/** For the server's answer, where the sound still seems to pass. */
+const ANSWER_MS = 2_000;
 
 /** Everything between a place in a call and its sound: the hub, the keys, the phone's audio and the media server. */
 @Injectable({ providedIn: 'root' })
@@ -26,6 +29,7 @@ export class CallConnection {
   private readonly _foregroundService = signal(true);
   readonly foregroundService = this._foregroundService.asReadonly();
   private sampling?: ReturnType<typeof setInterval> | undefined;
+  private wasConnected = true;
 
   async open(
     { sessionId, epoch, identity, e2eeMode, sfu, protocol, iceServers, audio }: VoiceJoin,
@@ -45,8 +49,14 @@ export class CallConnection {
     await step(this.engine.connect(sfu, iceServers, audio, isEncrypted));
   }
 
+  /** Whether the sound can pass and the server answers, which it doesn't through a line that is gone. */
+  async isAlive(): Promise<boolean> {
+    return this.engine.isConnected() && (await within(this.signaling.reachServer(), ANSWER_MS, false));
+  }
+
   /** Judges from now on how the sound fares. */
   startSampling() {
+    this.wasConnected = true;
     clearInterval(this.sampling);
     this.sampling = setInterval(() => void this.takeSample().catch(() => undefined), SAMPLE_MS);
   }
@@ -65,6 +75,12 @@ export class CallConnection {
   }
 
   private async takeSample() {
+    const isConnected = this.engine.isConnected();
+    if (isConnected !== this.wasConnected) {
+      if (isConnected) this.path.transportRestored();
+      else this.path.transportLost();
+      this.wasConnected = isConnected;
+    }
     const sample = await this.engine.sampleTransport();
     if (!sample || !this.sampling) return;
     this.path.setPathKind(this.engine.pathKind());

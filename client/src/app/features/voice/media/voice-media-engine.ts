@@ -6,6 +6,7 @@ import { VoiceKeyService } from '../keys/voice-key-service';
 import type { PathSample } from '../path/quality';
 import type { PathKind } from '../path/voice-path-monitor';
 import { VoiceError } from '../voice-error';
+import type { VoiceErrorCode } from '../voice-error-copy';
 import { RemoteAudio } from './remote-audio';
 import { readTransport, type Sent } from './transport-stats';
 
@@ -28,7 +29,14 @@ export const VOICE_ROOM_FACTORY = new InjectionToken<(options: RoomOptions) => P
 
 /** Of the media client's reasons for an end. */
 const DUPLICATE_IDENTITY = 2;
-const REFUSALS = ['NotAllowedError', 'SecurityError', 'PermissionDeniedError'];
+/** By the browser's name of what went wrong. */
+const microphoneFailures: Partial<Record<string, VoiceErrorCode>> = {
+  NotAllowedError: 'PermissionDenied',
+  SecurityError: 'PermissionDenied',
+  PermissionDeniedError: 'PermissionDenied',
+  NotFoundError: 'MicrophoneMissing',
+  NotReadableError: 'MicrophoneMissing',
+};
 const NOTHING_SENT: Sent = { bytes: 0, at: 0 };
 type Source = Parameters<Room['localParticipant']['getTrackPublication']>[0];
 const MICROPHONE = 'microphone' as Source;
@@ -132,8 +140,8 @@ export class VoiceMediaEngine {
       await room.localParticipant.publishTrack(track);
     } catch (failure) {
       if (room === this.room) this.closeMicrophone();
-      const isRefused = failure instanceof Error && REFUSALS.includes(failure.name);
-      throw new VoiceError(isRefused ? 'PermissionDenied' : 'TransportUnavailable', failure);
+      const { name } = failure as Error;
+      throw new VoiceError(microphoneFailures[name] ?? 'TransportUnavailable', failure);
     }
   }
 
@@ -159,6 +167,11 @@ export class VoiceMediaEngine {
     } catch {
       this._audioPlaybackBlocked.set(true);
     }
+  }
+
+  /** The browser knows a few seconds after the last packet that nothing comes through any more. */
+  isConnected(): boolean {
+    return this.room?.engine.pcManager?.publisher.getConnectionState() === 'connected';
   }
 
   async sampleTransport(): Promise<PathSample | undefined> {

@@ -22,15 +22,22 @@ export class VoicePttToggle {
   readonly toggle = output<boolean>();
   readonly hold = output<boolean>();
   readonly explain = output();
+  /** Sooner known than `held`, which a short press may not live to see. */
+  private isPressed = false;
 
   /** Without the focus, selection or scrolling that a press would bring. */
   protected press(event: Event) {
     event.preventDefault();
+    // A touch belongs to the button that it began on, also where the finger has slid off it.
+    if (event instanceof PointerEvent) (event.target as Element).releasePointerCapture(event.pointerId);
     const isRepeated = event instanceof KeyboardEvent && event.repeat;
-    if (this.canSpeak() && !isRepeated) this.hold.emit(true);
+    if (!this.canSpeak() || isRepeated) return;
+    this.isPressed = true;
+    this.hold.emit(true);
   }
 
   protected release() {
-    if (this.held()) this.hold.emit(false);
+    if (this.isPressed || this.held()) this.hold.emit(false);
+    this.isPressed = false;
   }
 }

@@ -16,6 +16,7 @@ export class VoiceErrorPanel {
   readonly guidance = input('');
   readonly canOpenSettings = input(true);
   readonly retry = output();
+  readonly listenOnly = output();
   readonly settings = output();
   readonly update = output();
   readonly dismiss = output();
