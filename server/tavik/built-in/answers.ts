@@ -285,6 +285,7 @@ export function pastExam(question: Question, facts: StudyFacts): string {
   if (asksWhatNext(question.folded)) return whatNow(question, facts);
   const { folded } = question;
   const { events, today } = facts;
+  if (/ (?:کی|چه روزی) بود/.test(folded)) return 'امتحان‌های گذشته‌ات را در [تقویم](/calendar) می‌بینی.';
   const wentWrong = /خراب|گند|افتادم|رد شدم|بد (?:دادم|شد)|کم شدم/.test(folded);
   const next = events.find(({ isExam }) => isExam);
   return paragraphs(

@@ -69,6 +69,8 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
       : extreme(study!, own, span, facts.today);
   }
 
+  if (measure === 'average' && group === 'week') return weekly(own, subject, span);
+
   const each = group === 'subject' && [...new Set(own.map(({ subjectName }) => subjectName))];
   const asked = subjects.length ? subjects : each && each.length ? each : [null];
   const isAverage = measure === 'time' && span.weekday !== undefined;
@@ -77,7 +79,7 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
 
 /** Those that are asked for, or else what such a question mostly means. */
 function spansOf(
-  { spans, kind, group, isCompared }: StudyQuestion,
+  { spans, kind, group, measure, isCompared }: StudyQuestion,
   subjects: string[],
   today: string,
 ): Span[] {
@@ -88,6 +90,7 @@ function spansOf(
   }
   if (spans.length) return spans;
   if (group === 'weekday') return [lastDays(today, 84)];
+  if (group === 'week' && measure === 'average') return [lastDays(today, 28)];
   const isRecord = (kind === 'most' || kind === 'least') && group !== 'subject' && group !== 'hour';
   return [kind === 'first' || kind === 'last' || isRecord ? ALL_TIME(today) : lastDays(today, FACT_DAYS)];
 }
@@ -128,6 +131,13 @@ function freeDays(rows: Rows, subject: string | null, span: Span): string {
   const days = Array.from({ length }, (_, i) => dayPlus(span.from, i));
   const left = days.filter(key => !rows.some(row => row.day === key && row.seconds >= 60));
   return `${said}: ${left.map(dayText).join('، ')}.`;
+}
+
+function weekly(rows: Rows, subject: string | null, span: Span): string {
+  const weeks = Math.max(1, lengthOf(rows, span) / 7);
+  const minutes = Math.round(minutesOf(rows) / weeks);
+  if (!minutes) return `${when(span)} ${notStudied(subject)}.`;
+  return `${when(span)} هفته‌ای به‌طور میانگین **${formatMinutesText(minutes)}** ${studied(subject)} خوانده‌ای.`;
 }
 
 /** Which subjects have waited for days. */

@@ -50,7 +50,12 @@ const measures: Table<Measure> = [
   ['tests', said('تست')],
   ['longest', said('طولانی … جلسه | بلندترین جلسه | بیشترین جلسه | جلسه … طولانی')],
   ['sessions', said('جلسه')],
-  ['average', said('میانگین | متوسط | روزی چقدر | روزی چند | هر روز چقدر | هر روز چند | روزانه')],
+  [
+    'average',
+    said(
+      'میانگین | متوسط | روزی چقدر | روزی چند | در روز | تو روز | هفته ای چند | هفته ای چقدر | هر روز چقدر | هر روز چند | روزانه',
+    ),
+  ],
   ['days', said('چند روز')],
 ];
 
@@ -63,7 +68,7 @@ const groups: Table<Group> = [
   ],
   ['weekday', said('روز هفته | روزای هفته | روزهای هفته')],
   ['day', said('کدوم روز | چه روز')],
-  ['week', said('کدوم هفته | چه هفته | بهترین هفته | بدترین هفته')],
+  ['week', said('کدوم هفته | چه هفته | هفته ای | هفتگی | بهترین هفته | بدترین هفته')],
   ['month', said('کدوم ماه | چه ماه | بهترین ماه | بدترین ماه')],
   [
     'subject',
@@ -77,7 +82,7 @@ const groups: Table<Group> = [
 const isPast = said(`
   خوندم | خوندیم | خونده بودم | میخونم | میخوندم | نخوندم | خوندنم | مطالعه | مطالعم | کار کردم | تمرین کردم
   | وقت گذاشتم | زدم | زده ام | تستام | تستای | تست هام | تست های | درستام | جلسه … داشتم | جلسه هام | جلسم | ترین جلسه
-  | رکوردم | بودم | بهترین روز | بهترین هفته | بهترین ماه | بدترین روز | بدترین هفته | کمترین روز
+  | رکورد | میانگین | بودم | بهترین روز | بهترین هفته | بهترین ماه | بدترین روز | بدترین هفته | کمترین روز
   | بیشترین روز | درس … عقب | وقتم | چکار کردم`);
 const asksSomething = said(`
   چقدر | چند | چکار | کی | کدوم | چه | چی | میانگین | متوسط | بیشتر | کمتر | رکورد | نسبت به | مقایسه | درصد | آیا
@@ -87,6 +92,9 @@ const isOther = said(`
   باید | بخونم | بزنم | فردا | پشت سر هم | متوالی | پیاپی | استریک | زنجیره | هدف | برنامه | رتبه | قبول
   | بهتره | اشتباه | غلط | فلش کارت | تمرکز | حوصله | انگیزه | فرمول | مونده | مانده | چکار کنم | چکار باید | سطحم | امتیازم`);
 
+/** A share of the time, and not of tests. */
+const asksForPart = said('درصد … وقت | درصد … مطالعه');
+
 const compares = said('بیشتر | کمتر | بهتر | بدتر | نسبت به | مقایسه | در برابر');
 const asksForReport = said('گزارش | آمار | عملکرد | وضعیت | کارنامه');
 const looksAtAll = said(
@@ -95,7 +103,7 @@ const looksAtAll = said(
 
 /** Null for whatever is not about the student's own past study. */
 export function readStudyQuestion(folded: string, isQuestion: boolean, today: string): StudyQuestion | null {
-  if (isOther(folded)) return null;
+  if (isOther(folded) || (asksForPart(folded) && !folded.includes('تست'))) return null;
   const spans = findSpans(folded, today);
   if (!isPast(folded)) {
     const isReport = asksForReport(folded) && spans.length > 0;
