@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { signUp } from './student';
+import { seenInPassing } from './time';
 
 for (const [line, note] of [
   ['slow', 'اینترنت کند است، کمی صبر کن.'],
@@ -34,6 +35,32 @@ for (const [line, note] of [
     await expect(splash).toBeHidden();
   });
 }
+
+for (const [lost, files] of [
+  ['a screen', /\/login-.*\.js/],
+  ['the app itself', /\/main-.*\.js/],
+] as const) {
+  test(`the splash stays while ${lost} is lost, and gives way by itself when it comes`, async ({ page }) => {
+    let tries = 0;
+    // More often than the page is loaded anew at once.
+    await page.route(files, route => (++tries <= 2 ? route.abort() : route.continue()));
+    await page.goto('/auth/login', { waitUntil: 'commit' });
+    const splash = page.getByRole('status', { name: 'در حال بارگذاری کتاوو' });
+    await expect.poll(() => tries).toBe(2);
+    await expect(splash).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'ورود به حساب' })).toBeVisible();
+    await expect(splash).toBeHidden();
+  });
+}
+
+test('a tap on a screen that cannot be fetched says so', async ({ page, context }) => {
+  await signUp(page);
+  await expect(page.locator('app-root-overlays')).toBeAttached();
+  await context.setOffline(true);
+  const told = seenInPassing(page, 'این صفحه باز نشد');
+  await page.getByRole('link', { name: 'تقویم' }).first().click();
+  await told;
+});
 
 /** Who opens what, and where it leads. */
 const visitors = [

@@ -12,7 +12,7 @@ import { provideServiceWorker } from '@angular/service-worker';
 import { appRoutes } from './app.routes';
 import { interceptors } from './core/api/interceptors';
 import { REFERRALS } from './core/invites/referrals';
-import { reloadForLostFile } from './core/navigation/reload-for-lost-file';
+import { retryFirstScreen } from './core/navigation/reload-for-lost-file';
 import { RouteReuse } from './core/navigation/route-reuse';
 import { updateSeoTags } from './core/seo/update-seo-tags';
 import { AuthSessionService } from './core/session/auth-session-service';
@@ -24,7 +24,7 @@ export const applicationProviders = [
   provideRouter(
     [...galleryRoutes, ...appRoutes],
     withComponentInputBinding(),
-    withNavigationErrorHandler(reloadForLostFile),
+    withNavigationErrorHandler(retryFirstScreen),
     withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),
   ),
   { provide: RouteReuseStrategy, useExisting: RouteReuse },

@@ -1,4 +1,6 @@
 import { computed, effect, inject, untracked } from '@angular/core';
+import { NavigationError, Router } from '@angular/router';
+import { isPageLeaving } from './core/navigation/reload-for-lost-file';
 import { NotificationCenterService } from './core/notifications/notification-center-service';
 import { SeasonalThemeService } from './core/season/seasonal-theme-service';
 import { AuthSessionService } from './core/session/auth-session-service';
@@ -42,6 +44,10 @@ export function startBackgroundServices() {
   inject(WidgetPromoService).watch();
   inject(InstallPromptScheduler).watch();
   updates.watch();
+  inject(Router).events.subscribe(event => {
+    if (!(event instanceof NavigationError) || isPageLeaving()) return;
+    notifications.toast('این صفحه باز نشد', 'اینترنت را بررسی کن و دوباره بزن.', 'warning');
+  });
 
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);
   effect(() => {

@@ -1,38 +1,24 @@
 import { DOCUMENT, inject, Injectable, signal } from '@angular/core';
-import { NavigationCancel, NavigationEnd, NavigationError, Router } from '@angular/router';
+import { NavigationEnd, Router } from '@angular/router';
 import { first } from 'rxjs';
 
 const MIN_VISIBLE_MS = 900;
-const MAX_VISIBLE_MS = 8000;
 const FADE_MS = 450;
 
-/** Takes away the splash that the start page paints before any of the app's code is there. */
+/** Takes away the splash that the start page paints before any of the app's code is there, once there is a screen. */
 @Injectable({ providedIn: 'root' })
 export class SplashController {
   private readonly document = inject(DOCUMENT);
   private readonly router = inject(Router);
-  private dismissed = false;
   private readonly _done = signal(false);
   readonly done = this._done.asReadonly();
 
   watch() {
     if (!this.splash) return this._done.set(true);
-    this.router.events
-      .pipe(
-        first(
-          event =>
-            event instanceof NavigationEnd ||
-            event instanceof NavigationCancel ||
-            event instanceof NavigationError,
-        ),
-      )
-      .subscribe(() => this.dismiss());
-    setTimeout(() => this.dismiss(), MAX_VISIBLE_MS);
+    this.router.events.pipe(first(event => event instanceof NavigationEnd)).subscribe(() => this.dismiss());
   }
 
   private dismiss() {
-    if (this.dismissed) return;
-    this.dismissed = true;
     const rest = MIN_VISIBLE_MS - performance.now(); // a slow start needs no longer splash
     if (rest > 0) setTimeout(() => this.fade(), rest);
     else this.fade();

@@ -97,6 +97,16 @@ describe('the back button', () => {
     expect(exits()).toBe(1);
   });
 
+  it('leaves the app at the second of two quick presses when the first one leads home', async () => {
+    const { router } = await start(phone, '/rooms');
+    router.setUpLocationChangeListener();
+    for (const url of ['/rooms/4', '/home', '/calendar']) await router.navigateByUrl(url);
+    phone.pressBack();
+    phone.pressBack();
+    await vi.waitFor(() => expect(exits()).toBe(1));
+    expect(router.url).toBe('/home');
+  });
+
   it('ends the call on screen once, however often it is pressed, and returns to its room', async () => {
     const { router } = await start(phone, '/rooms/7/voice');
     call.live = true;
