@@ -55,6 +55,26 @@ test('back leads to where the visitor was', async ({ page }) => {
   await expect.poll(place).toBe(before);
 });
 
+test('on a phone the cards of the first screen are in their place before the rest has come', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  let letIn = () => {};
+  const isLetIn = new Promise<void>(resolve => (letIn = resolve));
+  await page.route(/landing-rest/, route => isLetIn.then(() => route.continue()));
+  await page.goto('/');
+  const places = () =>
+    page
+      .locator('.lp-float')
+      .evaluateAll(cards => cards.slice(0, 2).map(card => card.getBoundingClientRect().x));
+  await expect(page.locator('.lp-float')).toHaveCount(2);
+  const before = await places();
+  letIn();
+  await expect(page.locator('.lp-float').nth(2)).toBeAttached();
+  expect(await places()).toEqual(before);
+});
+
 test('a section that a bad line lost at first still comes when it is asked for', async ({ page }) => {
   let asked = 0;
   await page.route(/landing-rest/, route => (asked++ ? route.continue() : route.abort()));

@@ -17,4 +17,8 @@ test('once visited, the app starts without its server, for the student it rememb
   await server.end();
   await page.reload();
   await expect(own).toBeVisible();
+  const coach = page.locator('app-ai-coach-teaser img').first();
+  await expect
+    .poll(() => coach.evaluate((picture: HTMLImageElement) => picture.naturalWidth))
+    .toBeGreaterThan(0);
 });
