@@ -74,9 +74,19 @@ export async function replacePictures(sql: Sql, pictures: PictureStore, userId: 
   return user;
 }
 
-async function change(sql: Query, userId: string, columns: object): Promise<UserRecord> {
+async function change(
+  sql: Query,
+  userId: string,
+  columns: Partial<ProfileUpdateRequest & PrivacyFlags> | Look,
+): Promise<UserRecord> {
   if (Object.keys(columns).length) {
     await sql`update identity.users set ${sql(columns as Record<string, string>)} where id = ${userId}`;
+  }
+  // An account that is open to all leaves nobody waiting.
+  if ('isPublic' in columns && columns.isPublic) {
+    await sql`
+      update profile.follows set accepted = true, created_at = now()
+      where followed_id = ${userId} and not accepted`;
   }
   return findUser(sql, userId);
 }

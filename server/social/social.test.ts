@@ -65,6 +65,13 @@ test('a public account is followed at once, a private one answers first', async 
   await reza.delete(`/identity/follow-requests/${requestId}/reject`);
   expect(await isFollowing()).toBe('Accepted');
 
+  await sara.delete(path);
+  await sara.post(path, {});
+  expect(await isFollowing()).toBe('Pending');
+  const shown = { showActivity: true, showStats: true, showTimeline: true, showBadges: true };
+  await reza.put('/identity/profile/privacy', { isPublic: true, ...shown });
+  expect(await isFollowing()).toBe('Accepted');
+
   expect(await sara.post(`/identity/users/${sara.id}/follow`, {})).toMatchObject({ status: 400 });
   expect(await sara.post('/identity/users/nobody/follow', {})).toMatchObject({ status: 404 });
 });
