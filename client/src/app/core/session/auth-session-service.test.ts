@@ -174,7 +174,7 @@ describe('signing out', () => {
   it('leaves what belongs to the device, and takes what belongs to the user', async () => {
     const { session, begin } = startApp();
     await begin();
-    const belongsToUser = ['ketavo_username_dismissed', 'ketavo_mood_logged_date'];
+    const belongsToUser = ['ketavo_username_dismissed', 'ketavo_mood_logged_date', 'ketavo_recent_searches'];
     const belongsToDevice = ['ketavo.focusTracks.last', 'ketavo_onboarding_seen', 'ketavo_token_migrated'];
     for (const key of [...belongsToUser, ...belongsToDevice]) localStorage.setItem(key, '1');
     sessionStorage.setItem('draft', '1');

@@ -7,7 +7,9 @@ export const moodLoggedDateKey = 'ketavo_mood_logged_date';
 export const usernameDismissedKey = 'ketavo_username_dismissed';
 /** The questions that the coach offers a user, whose id follows. All of them go when a session ends. */
 export const starterSuggestionsKey = 'ketavo_tavik_suggestions_';
-export const perUserStorageKeys = [usernameDismissedKey, moodLoggedDateKey];
+/** People whom the student has looked for. */
+export const recentSearchesKey = 'ketavo_recent_searches';
+export const perUserStorageKeys = [usernameDismissedKey, moodLoggedDateKey, recentSearchesKey];
 
 export const tokenMigratedKey = 'ketavo_token_migrated';
 export const focusTrackFavouritesKey = 'ketavo.focusTracks.favourites';

@@ -1,7 +1,7 @@
+import { recentSearchesKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
 import { isMeaningfulQuery } from '../persian/search-text';
 
-const STORAGE_KEY = 'ketavo_recent_searches';
 const MOST = 8;
 
 /** The list with this query first and once, whatever case it was typed in before. */
@@ -12,7 +12,7 @@ export function pushRecentSearch(searches: readonly string[], query: string): st
 }
 
 export function loadRecentSearches(): string[] {
-  const stored = storage.readJson(STORAGE_KEY);
+  const stored = storage.readJson(recentSearchesKey);
   if (!Array.isArray(stored)) return [];
   return stored
     .filter((search): search is string => typeof search === 'string' && isMeaningfulQuery(search))
@@ -20,5 +20,5 @@ export function loadRecentSearches(): string[] {
 }
 
 export function saveRecentSearches(searches: readonly string[]) {
-  storage.write(STORAGE_KEY, JSON.stringify(searches));
+  storage.write(recentSearchesKey, JSON.stringify(searches));
 }
