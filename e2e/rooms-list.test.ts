@@ -52,8 +52,9 @@ test('a student makes a room; a friend finds it, joins once and comes back to th
   const countOf = (end: string) => requests.filter(request => request.endsWith(end)).length;
   await signUp(friend, 'امید');
   await friend.goto('/rooms');
-  await friend.getByLabel('جستجوی اتاق‌ها').fill('شيمي');
+  await friend.getByLabel('جستجوی اتاق‌ها').fill('شيمي ');
   await expect(friend.getByRole('list', { name: 'فهرست اتاق‌ها، ۱ اتاق' })).toBeVisible();
+  await expect(friend.getByLabel('جستجوی اتاق‌ها')).toHaveValue('شيمي '); // and more words may follow
   await card(friend, 'شیمی آلی').getByRole('button').dblclick();
   await expect(friend.getByRole('heading', { level: 1, name: 'شیمی آلی' })).toBeVisible();
   expect(countOf('/join')).toBe(1);

@@ -1,4 +1,5 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, linkedSignal, output } from '@angular/core';
+import { cleanSearchQuery } from '#app/shared/persian/search-text';
 import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** Says what is typed; the list decides when to search for it. */
@@ -17,6 +18,12 @@ export class RoomSearch {
   readonly changed = output<string>();
   readonly committed = output();
   readonly cleared = output();
+  /** As it was typed, of which `value` is the cleaned form. */
+  protected readonly text = linkedSignal<string, string>({
+    source: this.value,
+    computation: (value, previous) =>
+      previous && cleanSearchQuery(previous.value) === value ? previous.value : value,
+  });
   protected readonly minChars = '۲';
   protected readonly maxLength = 40;
 }
