@@ -5,12 +5,12 @@ import { loading, pagedList } from '#app/core/api/loading';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { AnalyticsApi } from '#app/features/analytics/analytics-api';
+import { studyYear } from '#app/features/profile/heatmap/study-year';
 import { newestFirst } from '#app/features/profile/roadmap/roadmap-order';
 import { loadLastWeek } from '#app/features/profile/stats/last-days-minutes';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
 import { StudyNews } from '#app/features/study/study-news';
 import { evaluateAchievements } from '#app/shared/achievements/evaluate-achievements';
-import { currentJalaliYear } from '#app/shared/persian/jalali';
 
 const RHYTHM_DAYS = 90;
 
@@ -43,20 +43,10 @@ export class MyProfileStore {
       ),
   });
 
-  /** The one asked for last. */
-  private readonly heatmapYear = signal(currentJalaliYear());
-  /** The entries with the year that they belong to: those of the last year stay while another one is on its way. */
-  readonly heatmap = loading({
-    ask: () => {
-      const year = this.heatmapYear();
-      return this.analytics.getJalaliHeatmap(year).pipe(map(entries => ({ year, entries })));
-    },
+  readonly heatmap = studyYear({
+    ask: year => this.analytics.getJalaliHeatmap(year),
     reloadOn: this.studyNews,
   });
-  /** Another year is on its way. */
-  readonly yearIsChanging = computed(
-    () => this.heatmap.busy() && this.heatmap.data()?.year !== this.heatmapYear(),
-  );
 
   /** Minutes on each of the last days, today last. */
   readonly week = loading({
@@ -118,11 +108,6 @@ export class MyProfileStore {
   retryBadges() {
     if (this.progressState() === 'error') this.retryProgress();
     for (const source of this.badgeSources) if (source.phase() === 'error') source.reload();
-  }
-
-  showYear(year: number) {
-    this.heatmapYear.set(year);
-    this.heatmap.reload();
   }
 
   /** Asks for it once; a failure is tried again by `rhythm.reload`. */

@@ -5,11 +5,11 @@ import { errorStatusOf } from '#app/core/api/error-message';
 import { loading, pagedList } from '#app/core/api/loading';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AnalyticsApi } from '#app/features/analytics/analytics-api';
+import { studyYear } from '#app/features/profile/heatmap/study-year';
 import { newestFirst } from '#app/features/profile/roadmap/roadmap-order';
 import { loadLastWeek } from '#app/features/profile/stats/last-days-minutes';
 import type { ProfileTab } from '#app/features/profile/tabs/profile-tab-list';
 import { evaluateAchievements } from '#app/shared/achievements/evaluate-achievements';
-import { currentJalaliYear } from '#app/shared/persian/jalali';
 
 const RHYTHM_DAYS = 90;
 /** A user who is not there, a reply without success, and an ended session, which is told elsewhere. */
@@ -47,26 +47,22 @@ export class UserProfileStore {
   readonly showActivity = computed(() => this.sees('showActivity'));
   readonly showTimeline = computed(() => this.sees('showTimeline'));
   readonly showStats = computed(() => this.sees('showStats'));
+  readonly showBadges = computed(() => this.sees('showBadges'));
   readonly hiddenTabs = computed<ProfileTab[]>(() => {
     const shown: Record<ProfileTab, boolean> = {
       overview: this.showActivity() || this.showTimeline(),
       activity: this.showActivity(),
       roadmap: this.showTimeline(),
-      badges: this.sees('showBadges') && this.showStats(),
+      badges: this.showBadges() && this.showStats(),
     };
     return (Object.keys(shown) as ProfileTab[]).filter(tab => !shown[tab]);
   });
 
-  /** Stays from one user to the next. */
-  private heatmapYear = currentJalaliYear();
   private readonly activeId = () => (this.showActivity() ? this.profile()?.id : undefined);
-  readonly heatmap = loading({
+  /** The year stays from one user to the next. */
+  readonly heatmap = studyYear({
     question: this.activeId,
-    ask: id => {
-      const year = this.heatmapYear;
-      return this.analytics.getUserJalaliHeatmap(id, year).pipe(map(entries => ({ year, entries })));
-    },
-    isEmpty: () => false,
+    ask: (year, id) => this.analytics.getUserJalaliHeatmap(id, year),
   });
   readonly week = loading({
     question: this.activeId,
@@ -122,10 +118,5 @@ export class UserProfileStore {
     if (this.profile()?.id !== id) return false;
     this.view.change(profile => ({ ...profile, ...edit(profile) }));
     return true;
-  }
-
-  showYear(year: number) {
-    this.heatmapYear = year;
-    this.heatmap.reload();
   }
 }

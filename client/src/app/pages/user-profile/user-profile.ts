@@ -37,6 +37,7 @@ import { BackButton } from '#app/shared/widgets/back-button/back-button';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import { UserProfileStore } from './user-profile-store';
 
 const SHARED_MS = 1800;
@@ -57,6 +58,7 @@ const COMPACT_BELOW = 720;
     ProfileStatsCard,
     ProfileTabs,
     ProfileTimeline,
+    SectionState,
     UiButton,
   ],
   providers: [UserProfileStore],

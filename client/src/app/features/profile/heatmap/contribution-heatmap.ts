@@ -30,6 +30,8 @@ export class ContributionHeatmap {
   readonly entries = input<readonly HeatmapEntry[]>([]);
   /** The one that the entries belong to. */
   readonly year = input(currentJalaliYear());
+  /** Another one that is on its way. */
+  readonly chosen = input<number>();
   /** How many years before the current one can be chosen. */
   readonly yearsBack = input(2);
   readonly loading = input(false);
@@ -74,6 +76,7 @@ export class ContributionHeatmap {
     const options = Array.from({ length: this.yearsBack() + 1 }, (_, i) => newest - i);
     return options.includes(this.year()) ? options : [this.year(), ...options];
   });
+  protected readonly chosenYear = computed(() => this.chosen() ?? this.year());
   protected readonly oldest = computed(() => Math.min(...this.yearOptions()));
   protected readonly newest = computed(() => Math.max(...this.yearOptions()));
 
@@ -86,7 +89,7 @@ export class ContributionHeatmap {
   });
 
   protected pickYear(year: number) {
-    if (year !== this.year()) this.yearChange.emit(year);
+    if (year !== this.chosenYear()) this.yearChange.emit(year);
   }
 
   protected cellLabel(day: StudyDay): string {

@@ -37,6 +37,8 @@ export class ProfileStatsCard {
   readonly week = input<readonly number[] | null>(null);
   /** These are somebody else's figures. */
   readonly viewer = input(false);
+  /** False where their owner hides them. */
+  readonly showBadges = input(true);
   readonly retry = output();
   readonly openBadges = output();
 
