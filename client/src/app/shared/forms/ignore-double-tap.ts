@@ -1,0 +1,26 @@
+import { DestroyRef, Directive, ElementRef, inject } from '@angular/core';
+
+/** Within so many ms and px two presses are one double tap. */
+const SOON = 400;
+const NEAR = 30;
+
+/**
+ * For a place where each press brings up the next step: the second press of a double tap was meant for what stood there
+ * before, and counts for nothing.
+ */
+@Directive({ selector: '[appIgnoreDoubleTap]' })
+export class IgnoreDoubleTap {
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    let last = { time: -SOON, x: 0, y: 0 };
+    const look = (event: MouseEvent) => {
+      if (!event.detail) return; // by a key
+      const { timeStamp: time, clientX: x, clientY: y } = event;
+      const isSecond = time - last.time < SOON && Math.hypot(x - last.x, y - last.y) < NEAR;
+      if (isSecond) event.stopPropagation();
+      else last = { time, x, y };
+    };
+    host.addEventListener('click', look, { capture: true });
+    inject(DestroyRef).onDestroy(() => host.removeEventListener('click', look, { capture: true }));
+  }
+}
