@@ -60,6 +60,41 @@ test('what could not be saved is there again after a reload', async ({ page }) =
   await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('');
 });
 
+test('a new note that was never saved is there again after a reload, Back and «بازگشت»', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/knowledge');
+  const title = page.getByLabel('عنوان یادداشت');
+  const open = () => button(page, 'یادداشت جدید').click();
+  await open();
+  await title.fill('مرور');
+  for (const leave of [
+    () => page.reload(),
+    () => page.goBack().then(() => page.goForward()),
+    () => page.getByRole('tabpanel').getByRole('button', { name: 'بازگشت' }).click(),
+  ]) {
+    await leave();
+    await open();
+    await expect(title).toHaveValue('مرور');
+  }
+});
+
+test('a double tap in a review counts once', async ({ page }) => {
+  const { headers } = await signUp(page);
+  const post = async (path: string, data: object) => {
+    const reply = await page.request.post(`/api/v1/knowledge/decks${path}`, { headers, data });
+    return ((await reply.json()) as { data: { id: string } }).data;
+  };
+  const { id } = await post('', { name: 'لغت' });
+  for (const front of ['cell', 'force']) await post(`/${id}/cards`, { front, back: `${front}!` });
+  await page.goto('/knowledge');
+  await page.getByRole('tab', { name: 'فلش‌کارت' }).click();
+  await button(page, 'مرور لغت').click();
+  await button(page, 'نمایش پاسخ').click();
+  await button(page, 'درست').dblclick();
+  await expect(page.getByText('2 / 2')).toBeVisible();
+  await expect(button(page, 'نمایش پاسخ')).toBeVisible();
+});
+
 test('what was written when the session ended is there after the next sign-in', async ({ page }) => {
   const { phone, password } = await signUp(page);
   const title = page.getByLabel('عنوان یادداشت');

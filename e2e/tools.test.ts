@@ -177,6 +177,26 @@ for (const [name, use] of Object.entries(tools)) {
   });
 }
 
+test('what is entered while the line is slow is sent in turn', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/tools');
+  await page.getByRole('button', { name: 'کارهای امروز' }).click();
+  let answer = () => {};
+  const held = new Promise<void>(resolve => (answer = resolve));
+  await page.route('**/planning/todos', async route => {
+    if (route.request().method() === 'POST') await held;
+    await route.continue();
+  });
+  const field = page.getByLabel('کار جدید');
+  for (const title of ['شیمی', 'فیزیک', 'زیست']) {
+    await field.fill(title);
+    await field.press('Enter');
+  }
+  answer();
+  await expect(page.getByRole('checkbox')).toHaveCount(3);
+  await expect(field).toHaveValue('');
+});
+
 test('tools are narrowed down by category and name', async ({ page }) => {
   await signUp(page);
   await page.goto('/tools');

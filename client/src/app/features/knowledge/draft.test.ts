@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NEVER, Subject, throwError } from 'rxjs';
+import { defer, NEVER, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { reza, sara, startApp } from '#app/core/session/session-fixture';
 import { Draft } from './draft';
@@ -92,4 +92,43 @@ it.each([
   giveUp(form);
   TestBed.tick();
   expect(openForm().front()).toBe('');
+});
+
+it('is there after a reload though it was never saved, and each of two tabs makes a thing of its own', async () => {
+  await signedIn();
+  const first = openForm();
+  first.front.set('cell');
+  TestBed.tick();
+  const second = openForm();
+  expect(second.front()).toBe('cell');
+  expect(second.draft.newId).not.toBe(first.draft.newId);
+});
+
+it('sends every entry in turn that was saved while another one was on its way', async () => {
+  await signedIn();
+  const { draft, front } = openForm();
+  const replies = new Map<string, Subject<string>>();
+  const save = (text: string) => {
+    front.set(text);
+    const request = defer(() => {
+      replies.set(text, new Subject());
+      return replies.get(text)!;
+    });
+    draft.save(request, { done: () => draft.clearSaved() });
+    TestBed.tick();
+  };
+  const answer = (text: string) => {
+    replies.get(text)!.next('saved');
+    replies.get(text)!.complete();
+  };
+  for (const text of ['first', 'first', 'second', 'third']) save(text);
+  expect([...replies.keys(), front()]).toEqual(['first', '']);
+  expect(Object.values(JSON.parse(localStorage.getItem('ketavo_unsaved_texts')!) as object)).toHaveLength(3);
+  answer('first');
+  expect([...replies.keys()]).toEqual(['first', 'second']);
+  replies.get('second')!.error(new Error());
+  expect(front()).toBe('second');
+  draft.save(of('saved'), { done: () => draft.clearSaved() });
+  answer('third');
+  expect([front(), localStorage.getItem('ketavo_unsaved_texts')]).toEqual(['', null]);
 });

@@ -2,43 +2,58 @@ import { DestroyRef, effect, inject, signal, type WritableSignal } from '@angula
 import { type Observable, tap } from 'rxjs';
 import { saving, type SavingHandlers } from '#app/core/api/saving';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { type Texts, UnsavedTexts } from './unsaved-texts';
+import { isBlank, type Texts, UnsavedTexts } from './unsaved-texts';
 
 const NEW = 'new-';
+/** Before the name of what was typed and never sent. */
+const TYPED = 'typed-';
 
 /**
- * What is typed into a form. From the first try to save it until the server has it, it also stays on the device,
- * where the student finds it when the form is next opened: after the screen was left, the app was closed or the
- * session ended. The end of the session counts as such a try. Make it where you may inject.
+ * What is typed into a form. Until the server has it, it also stays on the device, where the student finds it when the
+ * form is next opened: after the screen was left, the app was closed or the session ended. Make it where you may inject.
  */
 export class Draft<Name extends string> {
   readonly saving = saving();
   readonly fields: Readonly<Record<Name, WritableSignal<string>>>;
   private readonly unsaved = inject(UnsavedTexts);
   private readonly form: string;
-  private key: string;
+  /** What the form changes, or the new thing that it makes. */
+  private thing: string;
+  private isTried: boolean;
+  /** What is there without having been typed since. */
+  private start: Texts;
   private sent?: Texts;
   /** What was kept last, by this form or the one before it. */
   private kept?: Texts;
   private isOpen = true;
+  /** Entries that were saved while another one was on its way. */
+  private readonly queue: (() => void)[] = [];
 
-  /** `id` names what is changed by the form; without it the form is for a new thing. */
-  constructor(form: string, start: Record<Name, string>, id?: string) {
-    const { user } = inject(AuthSessionService);
-    const student = user()?.id;
-    this.form = `${student}/${form}/`; // nobody else shall find it
-    this.key = id ? this.form + id : (this.unsaved.findWaiting(this.form + NEW) ?? this.newKey());
+  /**
+   * `id` names what is changed by the form; without it the form is for a new thing. With `addsMany` whatever is typed
+   * while one is being saved is the next one.
+   */
+  constructor(
+    form: string,
+    start: Record<Name, string>,
+    id?: string,
+    private readonly addsMany = !id,
+  ) {
+    this.form = `${inject(AuthSessionService).user()?.id}/${form}/`; // nobody else shall find it
+    this.start = start;
+    const tried = id ?? this.findWaiting('');
+    this.thing = tried ?? newThing();
+    this.isTried = !!tried && !!this.unsaved.get(this.form + tried);
+    if (!tried) {
+      // Another tab may still be writing it, which goes on with its own.
+      const typed = this.findWaiting(TYPED);
+      if (typed) this.unsaved.move(this.form + TYPED + typed, this.key);
+    }
     this.kept = this.unsaved.get(this.key);
     const fields = Object.entries({ ...start, ...this.kept }).map(([name, text]) => [name, signal(text)]);
     this.fields = Object.fromEntries(fields) as Record<Name, WritableSignal<string>>;
-    effect(() => {
-      const typed = this.typed();
-      if (this.kept && !isSame(typed, this.kept)) this.keep(typed);
-    });
-    inject(DestroyRef).onDestroy(() => {
-      const typed = this.typed();
-      if (this.isOpen && user()?.id !== student && !isSame(typed, start)) this.keep(typed);
-    });
+    effect(() => this.keepTyped());
+    inject(DestroyRef).onDestroy(() => this.isOpen && this.keepTyped());
   }
 
   typed(): Record<Name, string> {
@@ -46,7 +61,7 @@ export class Draft<Name extends string> {
     return Object.fromEntries(fields.map(([name, field]) => [name, field()])) as Record<Name, string>;
   }
 
-  /** Whether the server lacks something that was to be saved, or was typed since. */
+  /** Whether the server lacks something that was typed or was to be saved. */
   get isUnsaved(): boolean {
     return !!this.kept;
   }
@@ -54,15 +69,32 @@ export class Draft<Name extends string> {
   /** The request sends what is typed now. */
   save<T>(request: Observable<T>, handlers: SavingHandlers<T>) {
     const sent = this.typed();
+    const isBusy = this.saving.busy();
+    if (isBusy && this.addsMany && this.sent && isSame(sent, this.sent)) return; // a double tap
+    this.unsaved.drop(this.key);
+    this.isTried = true;
     this.keep(sent);
-    if (this.saving.busy()) return;
+    if (isBusy && !this.addsMany) return;
     this.sent = sent;
+    const { thing, key } = this;
+    if (this.addsMany) this.begin(newThing(), sent);
     // Counts also when the screen was left meanwhile, unlike the handlers.
-    const arrived = tap<T>(() => {
-      const newest = [this.typed(), this.unsaved.get(this.key) ?? sent];
-      if (newest.every(texts => isSame(texts, sent))) this.discard();
-    });
-    this.saving.run(this.unsaved.inTurn(this.key, request).pipe(arrived), handlers);
+    const arrived = tap<T>(() => (this.addsMany ? this.unsaved.drop(key) : this.settle(sent)));
+    const send = () =>
+      this.saving.run(this.unsaved.inTurn(key, request).pipe(arrived), {
+        ...handlers,
+        done: data => {
+          handlers.done?.(data);
+          this.queue.shift()?.();
+        },
+        failed: failure => {
+          if (this.addsMany) this.takeBack(thing, sent);
+          return handlers.failed?.(failure);
+        },
+      });
+    if (!isBusy) return send();
+    this.queue.push(send);
+    this.clearSaved();
   }
 
   /** Empties what is still as it was saved, for the next entry. */
@@ -75,34 +107,71 @@ export class Draft<Name extends string> {
   /** The form is no longer shown. What was not to be saved is given up. */
   close() {
     this.isOpen = false;
+    if (!this.isTried) this.discard();
   }
 
   /** Keeps nothing on the device any more. */
   discard() {
-    this.kept = undefined;
     this.unsaved.drop(this.key);
+    this.kept = undefined;
+    this.isTried = false;
+    this.start = this.typed();
   }
 
   /** Of the new thing that the form makes. It stays the same until the server is known to have that. */
-  protected get newId(): string {
-    return this.key.slice((this.form + NEW).length);
+  get newId(): string {
+    return this.thing.slice(NEW.length);
   }
 
   /** From now on the form changes this, or makes a new thing. */
   protected moveTo(id?: string) {
-    const key = id ? this.form + id : this.newKey();
-    this.unsaved.move(this.key, key);
-    this.key = key;
+    const { key } = this;
+    this.thing = id ?? newThing();
+    this.unsaved.move(key, this.key);
+  }
+
+  private get key(): string {
+    return this.form + (this.isTried ? '' : TYPED) + this.thing;
+  }
+
+  private findWaiting(state: string): string | undefined {
+    return this.unsaved.findWaiting(this.form + state + NEW)?.slice((this.form + state).length);
+  }
+
+  private keepTyped() {
+    const typed = this.typed();
+    if (!isSame(typed, this.kept ?? this.start)) this.keep(typed);
   }
 
   private keep(texts: Texts) {
-    this.kept = texts;
+    this.kept = isBlank(texts) ? undefined : texts;
     this.unsaved.keep(this.key, texts);
   }
 
-  private newKey(): string {
-    return this.form + NEW + crypto.randomUUID();
+  private begin(thing: string, start: Texts) {
+    this.thing = thing;
+    this.start = start;
+    this.isTried = false;
+    this.kept = undefined;
+  }
+
+  /** The server has this. */
+  private settle(sent: Texts) {
+    const newest = [this.typed(), this.unsaved.get(this.key) ?? sent];
+    if (newest.every(texts => isSame(texts, sent))) this.discard();
+  }
+
+  /** It could not be saved, and stands in the form again unless that holds another one. */
+  private takeBack(thing: string, texts: Texts) {
+    const typed = this.typed();
+    if (!isBlank(typed) && !isSame(typed, texts)) return;
+    this.begin(thing, texts);
+    this.isTried = true;
+    this.kept = texts;
+    for (const [name, field] of Object.entries<WritableSignal<string>>(this.fields)) field.set(texts[name]!);
   }
 }
+
+const newThing = () => NEW + crypto.randomUUID();
 
 const isSame = (one: Texts, other: Texts) => Object.keys(one).every(name => one[name] === other[name]);

@@ -5,7 +5,9 @@ import { storage } from '#app/core/storage';
 
 export type Texts = Record<string, string>;
 
-/** What was to be saved and is not known to be on the server, kept on this device under a key for each. */
+export const isBlank = (texts: Texts) => !Object.values(texts).some(text => text.trim());
+
+/** What was typed and is not known to be on the server, kept on this device under a key for each. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedTexts {
   /** Each says when it is over. */
@@ -25,7 +27,7 @@ export class UnsavedTexts {
   /** Texts of which nothing is left are forgotten. */
   keep(key: string, texts: Texts) {
     const all = Object.entries(this.read()).filter(([other]) => other !== key);
-    if (Object.values(texts).some(text => text.trim())) all.push([key, texts]); // the newest stands last
+    if (!isBlank(texts)) all.push([key, texts]); // the newest stands last
     if (all.length) storage.write(unsavedTextsKey, JSON.stringify(Object.fromEntries(all)));
     else storage.remove(unsavedTextsKey);
   }

@@ -3,10 +3,12 @@ import {
   Component,
   computed,
   inject,
+  Injector,
   input,
   linkedSignal,
   type OnInit,
   output,
+  runInInjectionContext,
   signal,
 } from '@angular/core';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
@@ -20,6 +22,7 @@ import {
 import { HOUR_MS } from '#contract/rules/tehran-day';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
+import { Draft } from '#app/features/knowledge/draft';
 import { Switch } from '#app/shared/forms/switch';
 import { jalaliMonthNames } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
@@ -49,6 +52,7 @@ const NOT_SAVED = 'رویداد ذخیره نشد. دوباره امتحان ک�
 })
 export class EventEditor implements OnInit {
   private readonly store = inject(CalendarStore);
+  private readonly injector = inject(Injector);
   readonly event = input<CalendarEvent | null>(null);
   readonly start = input<Date | null>(null);
   readonly closed = output();
@@ -63,8 +67,8 @@ export class EventEditor implements OnInit {
     const event = this.event();
     return event ? new Date(event.endAt) : new Date(this.begin().getTime() + HOUR_MS);
   });
-  protected readonly mTitle = linkedSignal(() => this.event()?.title ?? '');
-  protected readonly mSubject = linkedSignal(() => this.event()?.subjectName ?? '');
+  /** Stays on the device until the student closes the form. */
+  protected draft!: Draft<'title' | 'subject' | 'notes'>;
   protected readonly mDate = linkedSignal(() => isoDayKey(this.begin()));
   protected readonly mStart = linkedSignal(() => timeText(this.begin()));
   protected readonly mEnd = linkedSignal(() => timeText(this.end()));
@@ -72,7 +76,6 @@ export class EventEditor implements OnInit {
   protected readonly mType = linkedSignal(
     () => (this.event()?.activityType ?? '') as CalendarActivityType | '',
   );
-  protected readonly mNotes = linkedSignal(() => this.event()?.notes ?? '');
   protected readonly mReminder = linkedSignal(
     () => (this.event()?.reminderMinutes ?? DEFAULT_REMINDER) as CalendarEventRequest['reminderMinutes'],
   );
@@ -105,23 +108,32 @@ export class EventEditor implements OnInit {
   private before!: CalendarEventRequest;
 
   ngOnInit() {
-    this.before = this.request();
+    const event = this.event();
+    const { title = '', subjectName, notes } = event ?? {};
+    const texts = { title, subject: subjectName ?? '', notes: notes ?? '' };
+    this.before = this.request(texts);
+    this.draft = runInInjectionContext(this.injector, () => new Draft('event', texts, event?.id, false));
+  }
+
+  protected close() {
+    this.draft.close();
+    this.closed.emit();
   }
 
   protected saveEvent() {
-    if (!this.mTitle().trim()) return;
+    if (!this.draft.fields.title().trim()) return;
     const event = this.event();
     const request = this.request();
     if (event) {
       this.saving.run(this.store.update(event.id, request, this.before), {
-        done: () => this.closed.emit(),
+        done: () => this.close(),
         failed: isUnauthorized,
         fallback: NOT_SAVED,
       });
     } else {
       this.saving.run(this.store.create(request), {
         done: created => {
-          this.closed.emit();
+          this.close();
           this.created.emit(created);
         },
         failed: isUnauthorized,
@@ -130,16 +142,14 @@ export class EventEditor implements OnInit {
     }
   }
 
-  private request(): CalendarEventRequest {
+  private request(texts = this.draft.typed()): CalendarEventRequest {
     return toRequest({
-      title: this.mTitle(),
-      subject: this.mSubject(),
+      ...texts,
       date: this.mDate(),
       start: this.mStart(),
       end: this.mEnd(),
       isAllDay: this.mAllDay(),
       activityType: this.mType(),
-      notes: this.mNotes(),
       reminder: this.mReminder(),
       color: this.mColor(),
     });
@@ -147,7 +157,7 @@ export class EventEditor implements OnInit {
 
   protected deleteEvent(event: CalendarEvent) {
     this.saving.run(this.store.delete(event.id), {
-      done: () => this.closed.emit(),
+      done: () => this.close(),
       failed: isUnauthorized,
       fallback: 'رویداد حذف نشد. دوباره امتحان کن.',
     });

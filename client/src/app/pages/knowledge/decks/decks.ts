@@ -42,7 +42,6 @@ export class Decks {
   }
 
   openAddCard(deck: FlashDeck) {
-    this.closeAddCard();
     this._cardDraft.set(runInInjectionContext(this.injector, () => new CardDraft(deck)));
   }
 

@@ -14,7 +14,7 @@ export class NoteDraft extends Draft<'title' | 'content' | 'tags'> {
 
   constructor(note: KnowledgeNote | null) {
     const { title = '', content = '', tags } = note ?? {};
-    super('note', { title, content, tags: tags ?? '' }, note?.id);
+    super('note', { title, content, tags: tags ?? '' }, note?.id, false);
     this._note.set(note);
   }
 

@@ -56,8 +56,10 @@ export class Notes {
     this._draft.set(runInInjectionContext(this.injector, () => new NoteDraft(note)));
   }
 
+  /** A new note that was not saved is there when the next one is begun. */
   closeEditor() {
-    this._draft()?.close();
+    const draft = this._draft();
+    if (draft?.note()) draft.close();
     this._draft.set(null);
   }
 
