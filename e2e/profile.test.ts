@@ -238,24 +238,22 @@ test('writes the roadmap, and shows study by year, hour and badge', async ({ pag
   await expect(page.getByText('۱۵٪ انجام شده')).toBeVisible();
   expect(await findAccessibilityFaults(page)).toEqual([]);
 
-  // The year that was chosen last shows, whatever comes first.
-  let answer = () => {};
-  const held = new Promise<void>(resolve => (answer = resolve));
-  await page.route(/analytics\/heatmap/, route => held.then(() => route.continue()), { times: 1 });
-  const chosen = heatmap.getByRole('group', { name: 'انتخاب سال' }).getByRole('button', { pressed: true });
-  const [thisYear, lastYear] = await heatmap.locator('.years button').allInnerTexts();
-  await heatmap.getByRole('button', { name: lastYear!, exact: true }).click();
-  await expect(chosen).toHaveText(lastYear!);
-  await heatmap.getByRole('button', { name: thisYear!, exact: true }).click();
-  answer();
-  await expect(chosen).toHaveText(thisYear!);
-  await expect(heatmap).toContainText('۱ روز فعال');
-
-  // A year that does not come leaves the one that is here under its own name.
   await page.getByRole('tab', { name: 'فعالیت' }).click();
   await expect(page.locator('app-activity-radar')).toContainText('درس می‌خوانی');
   expect(await findAccessibilityFaults(page)).toEqual([]);
   const years = heatmap.getByRole('group', { name: 'انتخاب سال' }).getByRole('button');
+  // The year that was chosen last shows, whatever comes first.
+  let answer = () => {};
+  const held = new Promise<void>(resolve => (answer = resolve));
+  await page.route(/analytics\/heatmap/, route => held.then(() => route.continue()), { times: 1 });
+  await years.nth(1).click();
+  await expect(years.nth(1)).toHaveAttribute('aria-pressed', 'true');
+  await years.first().click();
+  answer();
+  await expect(years.first()).toHaveAttribute('aria-pressed', 'true');
+  await expect(heatmap).toContainText('۱ روز فعال');
+
+  // A year that does not come leaves the one that is here under its own name.
   await page.route(/analytics\/heatmap/, route => route.fulfill({ status: 500 }));
   await years.nth(1).click();
   await expect(page.getByText('آخرین اطلاعات نشان داده می‌شود')).toBeVisible();
