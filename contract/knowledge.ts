@@ -17,10 +17,6 @@ export const NoteRequest = z.object({
 });
 export type NoteRequest = z.infer<typeof NoteRequest>;
 
-/** An id chosen by the client lets it send the note again without making a second one. */
-export const NewNote = NoteRequest.extend({ id: z.uuid().optional() });
-export type NewNote = z.infer<typeof NewNote>;
-
 export interface KnowledgeNote {
   id: string;
   title: string;
@@ -88,7 +84,7 @@ export interface MistakeEntry {
 /** Lists come newest first. What is gone already may be deleted again. */
 export interface KnowledgeEndpoints {
   'GET /knowledge/notes': { query: NoteQuery; reply: KnowledgeNote[] };
-  'POST /knowledge/notes': { body: NewNote; reply: KnowledgeNote };
+  'POST /knowledge/notes': { body: NoteRequest; reply: KnowledgeNote };
   'PUT /knowledge/notes/:id': { body: NoteRequest; reply: KnowledgeNote };
   'DELETE /knowledge/notes/:id': { reply: void };
   'GET /knowledge/decks': { reply: FlashDeck[] };

@@ -6,6 +6,7 @@ import { LiveConfig } from './app/live-config';
 import { refuseInMaintenance } from './app/maintenance';
 import { Controls } from './controls/controls';
 import { serveOperatorFiles } from './app/operator-files';
+import { joinable } from './core/answer-once';
 import { createApi } from './core/api';
 import { serveClient } from './core/client';
 import { migrate } from './core/database';
@@ -76,12 +77,13 @@ export async function createServer(
   const limits = new UserLimits();
   const gates = [...(isControlled ? controls.gates : []), refuseInMaintenance(config)];
   const headers = securityHeaders({ ...context, analyticsHosts }, clientFolder);
-  const api = await createApi({ tokens, limits, trustedProxies, gates, headers, logFormat });
+  const api = await createApi({ sql, tokens, limits, trustedProxies, gates, headers, logFormat });
   if (isControlled) {
     await api.register(scope => controls.serve(scope, subsystems, context), { prefix: '/api/controls' });
   }
+  const forRoutes = { ...context, sql: joinable(sql) };
   for (const { routes } of subsystems) {
-    await api.register(async scope => routes?.(scope, context), { prefix: '/api/v1' });
+    await api.register(async scope => routes?.(scope, forRoutes), { prefix: '/api/v1' });
   }
 
   const hubs = new Map<string, Hub>();

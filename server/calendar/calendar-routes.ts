@@ -12,8 +12,10 @@ export function calendarRoutes(api: Api, { sql, now }: Context) {
   serve('GET /calendar/events', { query: CalendarRange }, ({ userId, query }) =>
     listCalendar(sql, userId, query),
   );
-  serve('POST /calendar/events', { body: CalendarEventRequest }, ({ userId, body }) =>
-    addEvent(sql, userId, body, now()),
+  serve(
+    'POST /calendar/events',
+    { body: CalendarEventRequest, repeatable: true },
+    ({ userId, newId, body }) => addEvent(sql, userId, newId, body, now()),
   );
   const edits = {
     stored: (userId: string, id: string) => findEvent(sql, userId, id),

@@ -54,10 +54,18 @@ export async function findEvent(sql: Query, userId: string, id: string) {
   return row && withoutNulls(toEvent(row));
 }
 
-export async function addEvent(sql: Sql, userId: string, event: CalendarEventRequest, now: Date) {
+export async function addEvent(
+  sql: Sql,
+  userId: string,
+  id: string,
+  event: CalendarEventRequest,
+  now: Date,
+): Promise<CalendarEvent> {
   return sql.begin(async tx => {
-    const [row] = await tx<[Row]>`
-      insert into calendar.events ${tx({ userId, ...toRow(event) })} returning ${columns(tx)}`;
+    const [row] = await tx<Row[]>`
+      insert into calendar.events ${tx({ id, userId, ...toRow(event) })}
+      on conflict do nothing returning ${columns(tx)}`;
+    if (!row) return replaceEvent(tx as unknown as Sql, userId, id, event, now);
     await moveReminder(tx, row, now);
     return toEvent(row);
   });

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { startServer } from '../test/server';
 import { createApi } from './api';
+import { connect } from './database';
 import { tooManyRequests } from './refusal';
 import { AccessTokens } from './tokens';
 import { UserLimits } from './user-limits';
@@ -77,6 +78,7 @@ test.each([
   { trusted: ['10.0.0.0/8'], ip: '203.0.113.7', protocol: 'https' },
 ])('believes only the proxies $trusted', async ({ trusted, ...seen }) => {
   const api = await createApi({
+    sql: connect('postgres://nowhere'),
     tokens: new AccessTokens('test'),
     limits: new UserLimits(),
     trustedProxies: trusted,

@@ -6,16 +6,20 @@ import Fastify, {
   LogController,
   type FastifyBaseLogger,
   type FastifyInstance,
+  type FastifyRequest,
   type FastifyTypeProvider,
   type onRequestAsyncHookHandler,
   type RawServerDefault,
 } from 'fastify';
+import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { isIP, type Socket } from 'node:net';
 import { constants } from 'node:zlib';
-import type * as z from 'zod';
+import * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
+import { answerOnce } from './answer-once';
 import { check } from './check';
+import type { Sql } from './database';
 import { isExcessive } from './json-size';
 import { createLog, type LogFormat } from './log';
 import { RecentRefusals } from './recent-refusals';
@@ -29,12 +33,19 @@ declare module 'fastify' {
     userId: string;
     /** The session whose token came along, or empty. */
     sessionId: string;
+    /**
+     * The id for the thing that a POST makes. A repeat has the same, also when the student has edited the thing since
+     * the first try: its answer was lost.
+     */
+    newId: string;
   }
   interface FastifyContextConfig {
     /** Also for people who are not signed in. */
     open?: boolean;
     /** Waits long for something outside, such as a model's answer, without a connection to the database. */
     longRunning?: boolean;
+    /** Of a POST: a repeat does the same again, or changes the thing with `newId`. Others answer a repeat as before. */
+    repeatable?: boolean;
   }
 }
 
@@ -44,6 +55,7 @@ interface Zod extends FastifyTypeProvider {
 export type Api = FastifyInstance<RawServerDefault, IncomingMessage, ServerResponse, FastifyBaseLogger, Zod>;
 
 interface Parts {
+  sql: Sql;
   tokens: AccessTokens;
   limits: UserLimits;
   /** Whose word about a client's address and protocol counts. */
@@ -74,6 +86,7 @@ const BODY_LIMIT = 32 * 1024;
  * a Refusal. The hooks below put either into the form of an envelope. Every request passes the gates first.
  */
 export async function createApi({
+  sql,
   tokens,
   limits,
   trustedProxies = [],
@@ -119,6 +132,7 @@ export async function createApi({
   for (const gate of gates) api.addHook('onRequest', gate);
   api.decorateRequest('userId', '');
   api.decorateRequest('sessionId', '');
+  api.decorateRequest('newId', '');
   api.addHook('onRequest', async request => {
     // A proxy that passes on whatever the client says of itself would also let it dodge every limit.
     if (!isIP(request.ip)) throw new Refusal(400, 'System.BadRequest', BAD_REQUEST);
@@ -128,6 +142,7 @@ export async function createApi({
     if (!holder && !config.open) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
     request.userId = holder?.userId ?? '';
     request.sessionId = holder?.sessionId ?? '';
+    if (request.method === 'POST') request.newId = keyOf(request) ?? randomUUID();
     if (!holder) return;
     try {
       limits.count(holder.userId);
@@ -147,9 +162,13 @@ export async function createApi({
     const { handler, url } = route;
     if (!url.startsWith('/api/')) return;
     route.handler = async function (request, reply) {
-      const { userId, routeOptions } = request;
-      const handle = (): unknown => handler.call(this, request, reply);
-      const isLimited = userId && !routeOptions.config.longRunning;
+      const { userId, method, url, body } = request;
+      const { longRunning, open, repeatable } = request.routeOptions.config;
+      const run = (): unknown => handler.call(this, request, reply);
+      const key = method === 'POST' && !open && !longRunning && !repeatable && keyOf(request);
+      const asked = key && { userId, key, input: `${url} ${JSON.stringify(body)}` };
+      const handle = asked ? () => answerOnce(sql, asked, run) : run;
+      const isLimited = userId && !longRunning;
       const data: unknown = await (isLimited ? limits.run(userId, handle) : handle());
       if (reply.sent) return;
       return data instanceof Uint8Array ? data : success(data); // a picture goes without an envelope
@@ -186,6 +205,11 @@ function readJson(api: Api) {
     if (isExcessive(body)) done(new Refusal(413, 'System.TooLarge', TOO_LARGE));
     else void parse(request, body, done);
   });
+}
+
+/** What the client calls a thing that it wants to be made, until it knows that it is there. */
+function keyOf({ headers }: FastifyRequest): string | undefined {
+  return z.uuid().safeParse(headers['idempotency-key']).data;
 }
 
 /** Running requests may end; then whatever connection is still open goes, also one that left HTTP half-way. */

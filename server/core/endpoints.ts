@@ -11,6 +11,8 @@ type Schemas<Name extends string, Asked extends Endpoint> = {
   params?: z.ZodType<Record<PathNames<Name>, unknown>>;
   /** Fastify's own: `open` to everybody, `rateLimit`. */
   config?: FastifyContextConfig;
+  /** Of a POST, see FastifyContextConfig. */
+  repeatable?: true;
   /** In bytes, instead of the usual 32 KiB. */
   bodyLimit?: number;
   /** For the whole record of a form, of which only what was edited there counts. */
@@ -79,12 +81,15 @@ export function endpoints<List extends Endpoints<List>>(api: Api) {
     handler: Handler<Name, List[Name], Given>,
   ) => {
     const [method = '', url = ''] = name.split(' ');
-    const { params, config, bodyLimit, query, body, edits } = given as Schemas<string, Required<Endpoint>>;
+    const { params, config, repeatable, bodyLimit, query, body, edits } = given as Schemas<
+      string,
+      Required<Endpoint>
+    >;
     api.route({
       method,
       url,
       schema: { ...(params && { params }), ...(query && { querystring: query }), ...(body && { body }) },
-      ...(config && { config }),
+      ...((config || repeatable) && { config: { ...config, ...(repeatable && { repeatable }) } }),
       ...(bodyLimit && { bodyLimit }),
       ...(edits && { preValidation: request => keepUnedited(request, edits) }),
       handler: (request, reply) => handler(request as never, reply),

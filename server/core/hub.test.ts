@@ -5,6 +5,7 @@ import { WebSocket } from 'ws';
 import * as z from 'zod';
 import { createDatabase, device, startServer } from '../test/server';
 import { createApi } from './api';
+import { connect } from './database';
 import { joinGroup, leaveGroup, publisher } from './events';
 import { Hub, serveHubs } from './hub';
 import { type HubRules, method } from './hub-connection';
@@ -31,7 +32,11 @@ test('answers a call with what its method returns, or with the reason why not', 
       Break: method([], () => JSON.parse('a secret')),
     },
   };
-  const parts = { tokens: new AccessTokens('test'), limits: new UserLimits() };
+  const parts = {
+    sql: connect('postgres://nowhere'),
+    tokens: new AccessTokens('test'),
+    limits: new UserLimits(),
+  };
   const api = await createApi(parts);
   serveHubs(api, new Map([['test', new Hub(() => rules)]]), parts);
   onTestFinished(() => api.close());

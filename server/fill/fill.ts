@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { DAY_MS, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import { challenge, respond } from '../arena/battles';
 import type { Sql } from '../core/database';
@@ -74,7 +75,7 @@ async function openRooms(sql: Sql, students: string[], oneByOne: number, dice: D
       voiceEnabled: true,
       pttEnabled: false,
     };
-    const { id } = await createRoom(sql, host!, room, now);
+    const { id } = await createRoom(sql, host!, randomUUID(), room, now);
     if (start >= oneByOne) {
       await sql`
         insert into rooms.memberships (room_id, user_id, role, joined_at, last_seen_at)

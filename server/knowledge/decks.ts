@@ -1,6 +1,6 @@
 import type { CardRequest, DeckRequest, FlashCard, FlashDeck } from '#contract/knowledge';
 import type { Query, Sql } from '../core/database';
-import { Refusal } from '../core/refusal';
+import { idTaken, Refusal } from '../core/refusal';
 import { refuseWhenFull } from './refuse-when-full';
 import { remember, type Memory } from './repetition';
 
@@ -30,43 +30,45 @@ export async function listDueDecks(sql: Query, userId: string, limit: number, no
     where user_id = ${userId} and card_count > 0 order by due_cards desc, number desc limit ${limit}`;
 }
 
-export async function addDeck(sql: Query, userId: string, deck: DeckRequest, now: Date) {
-  await refuseWhenFull(sql, 'decks', userId, {
+export async function addDeck(sql: Query, userId: string, id: string, deck: DeckRequest, now: Date) {
+  await refuseWhenFull(sql, 'decks', userId, id, {
     most: MOST_DECKS,
     message: 'به سقف ۵۰۰ دسته رسیده‌اید. کارت‌های تازه را به دسته‌های قبلی اضافه کنید.',
   });
   const { name, description, subjectName } = deck;
-  const row = {
-    userId,
-    name,
-    description: description || null,
-    subjectName: subjectName || null,
-    createdAt: now,
-  };
-  const [added] = await sql<[FlashDeck]>`
-    insert into knowledge.decks ${sql(row)} returning ${columns(sql)}`;
+  const texts = { name, description: description || null, subjectName: subjectName || null };
+  const [added] = await sql<FlashDeck[]>`
+    insert into knowledge.decks ${sql({ id, userId, ...texts, createdAt: now })}
+    on conflict (id) do update set ${sql(texts)} where decks.user_id = ${userId}
+    returning ${columns(sql)}`;
+  if (!added) throw idTaken();
   return added;
 }
 
-/** The new card is due at once. */
+/** The new card is due at once. With the id of one in this deck it is the same card again. */
 export async function addCard(
   sql: Sql,
   userId: string,
-  deckId: string,
+  { deckId, id }: { deckId: string; id: string },
   { front, back }: CardRequest,
   now: Date,
 ) {
   return sql.begin(async tx => {
     const [deck] = await tx<{ cardCount: number }[]>`
-      update knowledge.decks set card_count = card_count + 1
-      where id = ${deckId} and user_id = ${userId} returning card_count`;
+      select card_count from knowledge.decks where id = ${deckId} and user_id = ${userId} for no key update`;
     if (!deck) throw deckNotFound();
-    if (deck.cardCount > MOST_CARDS) {
+    const [changed] = await tx<FlashCard[]>`
+      update knowledge.cards set ${tx({ front, back })} where id = ${id} and deck_id = ${deckId}
+      returning id, front, back`;
+    if (changed) return changed;
+    if (deck.cardCount >= MOST_CARDS) {
       throw new Refusal(409, 'Knowledge.Full', 'این دسته با ۲۰ هزار کارت پر شده است. یک دسته‌ی تازه بسازید.');
     }
-    const row = { deckId, front, back, createdAt: now, due: now };
-    const [added] = await tx<[FlashCard]>`
-      insert into knowledge.cards ${tx(row)} returning id, front, back`;
+    const row = { id, deckId, front, back, createdAt: now, due: now };
+    const [added] = await tx<FlashCard[]>`
+      insert into knowledge.cards ${tx(row)} on conflict do nothing returning id, front, back`;
+    if (!added) throw idTaken();
+    await tx`update knowledge.decks set card_count = card_count + 1 where id = ${deckId}`;
     return added;
   });
 }

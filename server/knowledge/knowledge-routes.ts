@@ -4,7 +4,6 @@ import {
   CardRequest,
   DeckRequest,
   MistakeRequest,
-  NewNote,
   NoteQuery,
   NoteRequest,
   ReviewQuery,
@@ -26,8 +25,10 @@ export function knowledgeRoutes(api: Api, { sql, now }: Context) {
   const serve = endpoints<KnowledgeEndpoints>(api);
 
   serve('GET /knowledge/notes', { query: NoteQuery }, ({ userId, query }) => listNotes(sql, userId, query));
-  serve('POST /knowledge/notes', { body: NewNote, bodyLimit }, ({ userId, body }) =>
-    addNote(sql, userId, body, now()),
+  serve(
+    'POST /knowledge/notes',
+    { body: NoteRequest, bodyLimit, repeatable: true },
+    ({ userId, newId, body }) => addNote(sql, userId, newId, body, now()),
   );
   const edits = { stored: (userId: string, id: string) => findNote(sql, userId, id) };
   serve(
@@ -40,11 +41,13 @@ export function knowledgeRoutes(api: Api, { sql, now }: Context) {
   );
 
   serve('GET /knowledge/decks', {}, ({ userId }) => listDecks(sql, userId));
-  serve('POST /knowledge/decks', { body: DeckRequest }, ({ userId, body }) =>
-    addDeck(sql, userId, body, now()),
+  serve('POST /knowledge/decks', { body: DeckRequest, repeatable: true }, ({ userId, newId, body }) =>
+    addDeck(sql, userId, newId, body, now()),
   );
-  serve('POST /knowledge/decks/:id/cards', { params, body: CardRequest }, ({ userId, params, body }) =>
-    addCard(sql, userId, params.id, body, now()),
+  serve(
+    'POST /knowledge/decks/:id/cards',
+    { params, body: CardRequest, repeatable: true },
+    ({ userId, newId, params, body }) => addCard(sql, userId, { deckId: params.id, id: newId }, body, now()),
   );
   serve('GET /knowledge/decks/:id/review', { params, query: ReviewQuery }, ({ userId, params, query }) =>
     listDueCards(sql, userId, params.id, query.limit, now()),
@@ -56,8 +59,8 @@ export function knowledgeRoutes(api: Api, { sql, now }: Context) {
   );
 
   serve('GET /knowledge/mistakes', {}, ({ userId }) => listMistakes(sql, userId));
-  serve('POST /knowledge/mistakes', { body: MistakeRequest }, ({ userId, body }) =>
-    addMistake(sql, userId, body, now()),
+  serve('POST /knowledge/mistakes', { body: MistakeRequest, repeatable: true }, ({ userId, newId, body }) =>
+    addMistake(sql, userId, newId, body, now()),
   );
   serve('DELETE /knowledge/mistakes/:id', { params }, ({ userId, params }) =>
     deleteMistake(sql, userId, params.id),

@@ -37,10 +37,10 @@ describe('notes', () => {
     const { signUp } = await startServer();
     const [sara, reza] = [await signUp(), await signUp()];
     const id = crypto.randomUUID();
-    await sara.post('/knowledge/notes', { id, title: 'حد', content: '' });
-    const { data: again } = await sara.post('/knowledge/notes', { id, title: 'حد و پیوستگی', content: '' });
+    await sara.post('/knowledge/notes', { title: 'حد', content: '' }, id);
+    const { data: again } = await sara.post('/knowledge/notes', { title: 'حد و پیوستگی', content: '' }, id);
     expect(again).toMatchObject({ id, title: 'حد و پیوستگی' });
-    expect(await reza.post('/knowledge/notes', { id, title: 'شیمی', content: '' })).toMatchObject({
+    expect(await reza.post('/knowledge/notes', { title: 'شیمی', content: '' }, id)).toMatchObject({
       status: 409,
     });
     expect((await sara.get('/knowledge/notes')).data).toEqual([again]);

@@ -1,5 +1,6 @@
 import type { MistakeEntry, MistakeRequest } from '#contract/knowledge';
 import type { Query } from '../core/database';
+import { idTaken } from '../core/refusal';
 import { refuseWhenFull } from './refuse-when-full';
 
 const MOST = 1000;
@@ -15,16 +16,20 @@ export async function listMistakes(sql: Query, userId: string) {
 export async function addMistake(
   sql: Query,
   userId: string,
+  id: string,
   { subject, topic, note }: MistakeRequest,
   now: Date,
 ) {
-  await refuseWhenFull(sql, 'mistakes', userId, {
+  await refuseWhenFull(sql, 'mistakes', userId, id, {
     most: MOST,
     message: 'به سقف ۱۰۰۰ اشتباه رسیده‌اید. اول آن‌هایی را که یاد گرفته‌اید حذف کنید.',
   });
-  const row = { userId, subject, topic, note: note || null, createdAt: now };
-  const [added] = await sql<[MistakeEntry]>`
-    insert into knowledge.mistakes ${sql(row)} returning ${columns(sql)}`;
+  const texts = { subject, topic, note: note || null };
+  const [added] = await sql<MistakeEntry[]>`
+    insert into knowledge.mistakes ${sql({ id, userId, ...texts, createdAt: now })}
+    on conflict (id) do update set ${sql(texts)} where mistakes.user_id = ${userId}
+    returning ${columns(sql)}`;
+  if (!added) throw idTaken();
   return added;
 }
 

@@ -1,8 +1,8 @@
-import type { KnowledgeNote, NewNote, NoteQuery, NoteRequest } from '#contract/knowledge';
+import type { KnowledgeNote, NoteQuery, NoteRequest } from '#contract/knowledge';
 import { NOTE_PAGE } from '#contract/rules/note-page';
 import { searchableText } from '#contract/rules/persian-text';
 import type { Query, Sql } from '../core/database';
-import { Refusal } from '../core/refusal';
+import { idTaken, Refusal } from '../core/refusal';
 import { SlotsOfEach } from '../core/slots';
 import { withoutNulls } from '../core/without-nulls';
 import { subjectIdOf } from '../study/subjects';
@@ -64,18 +64,18 @@ export async function findNote(sql: Query, userId: string, id: string) {
 }
 
 /** With the id of a note that this student has, it is the same one again: the first answer was lost on its way. */
-export async function addNote(sql: Query, userId: string, { id, ...note }: NewNote, now: Date) {
-  await refuseWhenFull(sql, 'notes', userId, {
+export async function addNote(sql: Query, userId: string, id: string, note: NoteRequest, now: Date) {
+  await refuseWhenFull(sql, 'notes', userId, id, {
     most: 10_000,
     message: 'به سقف ۱۰ هزار یادداشت رسیده‌اید. اول چند یادداشت قدیمی را حذف کنید.',
   });
   const texts = { ...toRow(note), updatedAt: now };
-  const row = { ...(id && { id }), userId, ...texts, createdAt: now };
+  const row = { id, userId, ...texts, createdAt: now };
   const [added] = await sql<KnowledgeNote[]>`
     insert into knowledge.notes ${sql(row)}
     on conflict (id) do update set ${sql(texts)} where notes.user_id = ${userId}
     returning ${columns(sql)}`;
-  if (!added) throw new Refusal(409, 'Knowledge.NoteExists', 'این یادداشت ذخیره نشد. آن را دوباره بنویسید.');
+  if (!added) throw idTaken();
   return added;
 }
 

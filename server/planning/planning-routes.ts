@@ -10,8 +10,8 @@ const params = z.object({ id: z.uuid() });
 export function planningRoutes(api: Api, { sql, now }: Context) {
   const serve = endpoints<PlanningEndpoints>(api);
   serve('GET /planning/todos', { query: TodoQuery }, ({ userId, query }) => listTodos(sql, userId, query));
-  serve('POST /planning/todos', { body: CreateTodoRequest }, ({ userId, body }) =>
-    addTodo(sql, userId, body),
+  serve('POST /planning/todos', { body: CreateTodoRequest, repeatable: true }, ({ userId, newId, body }) =>
+    addTodo(sql, userId, newId, body),
   );
   serve('PATCH /planning/todos/:id/complete', { params, body: TodoCompletion }, ({ userId, params, body }) =>
     completeTodo(sql, userId, { id: params.id, complete: body.complete }, now()),

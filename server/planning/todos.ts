@@ -1,7 +1,7 @@
 import type { CreateTodoRequest, Todo } from '#contract/planning';
 import { nextTehranMidnight, tehranDayStart } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
-import { Refusal } from '../core/refusal';
+import { idTaken, Refusal } from '../core/refusal';
 
 /** As many as one list shows. */
 const MOST_TODOS = 1000;
@@ -25,15 +25,20 @@ export async function listTodos(
 export async function addTodo(
   sql: Sql,
   userId: string,
+  id: string,
   { title, description, dueDate, priority }: CreateTodoRequest,
 ): Promise<Todo> {
-  const row = { userId, title, description: description || null, dueDate: dueDate ?? null, priority };
+  const texts = { title, description: description || null, dueDate: dueDate ?? null, priority };
   const [{ count }] = await sql<[{ count: number }]>`
-    select count(*) from planning.todos where user_id = ${userId}`;
+    select count(*) from planning.todos where user_id = ${userId} and id <> ${id}`;
   if (count >= MOST_TODOS) {
     throw new Refusal(409, 'Planning.TooMany', 'فهرستت پر شده است. اول چند وظیفه‌ی انجام‌شده را حذف کن.');
   }
-  const [todo] = await sql<[Todo]>`insert into planning.todos ${sql(row)} returning ${columns(sql)}`;
+  const [todo] = await sql<Todo[]>`
+    insert into planning.todos ${sql({ id, userId, ...texts })}
+    on conflict (id) do update set ${sql(texts)} where todos.user_id = ${userId}
+    returning ${columns(sql)}`;
+  if (!todo) throw idTaken();
   return todo;
 }
 

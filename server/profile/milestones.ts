@@ -1,7 +1,7 @@
 import type { MilestoneRecord, MilestoneRequest } from '#contract/profile';
 import { milestoneCategoryOf, type MilestoneCategory } from '#contract/rules/milestone-category';
 import type { Query } from '../core/database';
-import { Refusal } from '../core/refusal';
+import { idTaken, Refusal } from '../core/refusal';
 import { requireVisible } from './visibility';
 
 const MOST = 500;
@@ -41,15 +41,18 @@ export async function milestonesBefore(
   return rows.map(read);
 }
 
-export async function addMilestone(sql: Query, userId: string, milestone: MilestoneRequest) {
+export async function addMilestone(sql: Query, userId: string, id: string, milestone: MilestoneRequest) {
   const [{ count }] = await sql<[{ count: number }]>`
-    select count(*) from profile.milestones where user_id = ${userId}`;
+    select count(*) from profile.milestones where user_id = ${userId} and id <> ${id}`;
   if (count >= MOST) {
     const message = 'نقشه‌ی راهت پر شده است. اول یکی از لحظه‌های قدیمی را حذف کن.';
     throw new Refusal(409, 'Identity.TooManyMilestones', message);
   }
-  const [row] = await sql<[Row]>`
-    insert into profile.milestones ${sql({ userId, ...milestone })} returning ${columns(sql)}`;
+  const [row] = await sql<Row[]>`
+    insert into profile.milestones ${sql({ id, userId, ...milestone })}
+    on conflict (id) do update set ${sql(milestone)} where milestones.user_id = ${userId}
+    returning ${columns(sql)}`;
+  if (!row) throw idTaken();
   return read(row).milestone;
 }
 

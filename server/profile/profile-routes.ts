@@ -50,6 +50,7 @@ export function profileRoutes(api: Api, context: Context) {
   // A small file can take seconds to unpack.
   const upload = {
     body: Picture,
+    repeatable: true,
     config: { rateLimit: { max: 30, timeWindow: 600_000, keyGenerator: userOf, hook: 'preParsing' } },
   } as const;
   serve('POST /identity/profile/avatar', upload, async ({ userId, body }) =>
@@ -60,8 +61,10 @@ export function profileRoutes(api: Api, context: Context) {
   );
   serve('GET /identity/profile/presets', {}, () => profilePresets);
 
-  serve('POST /identity/profile/milestones', { body: MilestoneRequest }, ({ userId, body }) =>
-    addMilestone(sql, userId, body),
+  serve(
+    'POST /identity/profile/milestones',
+    { body: MilestoneRequest, repeatable: true },
+    ({ userId, newId, body }) => addMilestone(sql, userId, newId, body),
   );
   const milestone = { params: MilestoneAddress };
   serve(

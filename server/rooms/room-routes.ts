@@ -59,8 +59,10 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   });
   serve('GET /rooms/options', {}, async () => roomOptions);
   serve('GET /rooms/report-categories', {}, async () => ({ categories: reportCategories }));
-  serve('POST /rooms', { body: RoomEditRequest, ...perUser(30) }, ({ userId, body }) =>
-    createRoom(sql, userId, body, now()),
+  serve(
+    'POST /rooms',
+    { body: RoomEditRequest, repeatable: true, ...perUser(30) },
+    ({ userId, newId, body }) => createRoom(sql, userId, newId, body, now()),
   );
   serve('GET /rooms/:id', { params }, ({ userId, params }) =>
     describeRoom(sql, userId, params.id, { features: features(), now: now() }),
@@ -71,7 +73,7 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   );
   serve('DELETE /rooms/:id', { params }, ({ userId, params }) => endRoom(sql, userId, params.id, now()));
 
-  serve('POST /rooms/:id/join', { body, params }, ({ userId, params }) =>
+  serve('POST /rooms/:id/join', { body, params, repeatable: true }, ({ userId, params }) =>
     joinRoom(sql, userId, params.id, now()),
   );
   serve('DELETE /rooms/:id/leave', { params }, ({ userId, params }) =>
@@ -85,7 +87,7 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   );
   serve(
     'POST /rooms/:id/members/:userId/moderate',
-    { params: member, body: RoomModerationRequest },
+    { params: member, body: RoomModerationRequest, repeatable: true },
     ({ userId, params, body }) => moderate(sql, userId, params, body, now()),
   );
   serve(
@@ -103,11 +105,13 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   // Enough for clumsy fingers, and far too few to find a code by trying.
   serve(
     'POST /rooms/join-link/:code',
-    { body, params: RoomCodeAddress, ...perUser(50) },
+    { body, params: RoomCodeAddress, repeatable: true, ...perUser(50) },
     ({ userId, params }) => joinByCode(sql, userId, params.code, now()),
   );
-  serve('POST /rooms/:id/invite/:userId', { body, params: member, ...perUser(100) }, ({ userId, params }) =>
-    invite(sql, userId, params, now()),
+  serve(
+    'POST /rooms/:id/invite/:userId',
+    { body, params: member, repeatable: true, ...perUser(100) },
+    ({ userId, params }) => invite(sql, userId, params, now()),
   );
   serve('GET /rooms/invitations', {}, ({ userId }) => listInvitations(sql, userId));
   serve('PUT /rooms/invitations/:id/accept', { body, params }, ({ userId, params }) =>
@@ -136,11 +140,11 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
     requireDaily();
     return findDailyStatus(sql);
   });
-  serve('POST /rooms/daily/join', { body }, ({ userId }) => {
+  serve('POST /rooms/daily/join', { body, repeatable: true }, ({ userId }) => {
     requireDaily();
     return joinDailyRoom(sql, userId, now());
   });
-  serve('POST /rooms/daily/leave', { body }, async () => {});
+  serve('POST /rooms/daily/leave', { body, repeatable: true }, async () => {});
   serve('GET /rooms/daily/participants', { query: ParticipantsQuery }, ({ userId, query }) => {
     requireDaily();
     return listParticipants(sql, userId, query, now());

@@ -95,28 +95,31 @@ export function voiceOf(
   };
 }
 
+/** With the id of a room that is this student's, it is the same one again: the first answer was lost on its way. */
 export async function createRoom(
   sql: Sql,
   userId: string,
+  id: string,
   request: RoomEditRequest,
   now: Date,
 ): Promise<RoomSummary> {
   const settings = settingsOf(request);
-  const roomId = await sql.begin(async tx => {
+  const isNew = await sql.begin(async tx => {
     await tx`select from identity.users where id = ${userId} for no key update`; // one new room after the other
+    const [known] = await tx`select from rooms.rooms where id = ${id}`;
+    if (known) return false;
     const [{ count }] = await tx<[{ count: number }]>`
       select count(*) from rooms.members join rooms.rooms on rooms.id = room_id
       where user_id = ${userId} and role = ${OWNER} and closed_at is null`;
     if (count >= MOST_HOSTED) {
       throw new Refusal(409, 'Room.TooMany', 'اتاق‌های زیادی ساخته‌اید. اول یکی از آن‌ها را ترک کنید.');
     }
-    const [{ id }] = await tx<[{ id: string }]>`
-      insert into rooms.rooms ${tx({ ...settings, createdAt: now, lastActiveAt: now })} returning id`;
+    await tx`insert into rooms.rooms ${tx({ id, ...settings, createdAt: now, lastActiveAt: now })}`;
     const host = { roomId: id, userId, role: OWNER, joinedAt: now, lastSeenAt: now };
     await tx`insert into rooms.memberships ${tx(host)}`;
-    return id;
+    return true;
   });
-  return findRoom(sql, userId, roomId);
+  return isNew ? findRoom(sql, userId, id) : editRoom(sql, userId, id, request, now);
 }
 
 /** What `editRoom` replaces, which also says who may. */

@@ -33,8 +33,10 @@ export function socialRoutes(api: Api, { sql }: Context) {
     listFollowing(sql, userId, params.id, query),
   );
 
-  serve('POST /identity/users/:id/follow', { params, body, ...perUser(200) }, ({ userId, params }) =>
-    follow(sql, userId, params.id),
+  serve(
+    'POST /identity/users/:id/follow',
+    { params, body, repeatable: true, ...perUser(200) },
+    ({ userId, params }) => follow(sql, userId, params.id),
   );
   serve('DELETE /identity/users/:id/follow', { params }, ({ userId, params }) =>
     unfollow(sql, userId, params.id),

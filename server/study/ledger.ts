@@ -2,6 +2,7 @@ import { toPersianDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
 import { DAY_MS, tehranDayKey, tehranDayStart } from '#contract/rules/tehran-day';
 import { AccountStatus } from '#contract/rules/user';
+import { whenStored } from '../core/answer-once';
 import type { Query, Sql } from '../core/database';
 import { logError } from '../core/log';
 import { notify } from '../notifications/notify';
@@ -49,9 +50,11 @@ export async function changeStudy<T>(
     return { hasStudied: after.minutes > before.minutes, result };
   });
   // The study is stored, whatever becomes of what follows from it.
-  for (const listener of hasStudied ? listeners : []) {
-    await listener(sql, userId).catch(error => logError('What follows from study was not done.', error));
-  }
+  await whenStored(async () => {
+    for (const listener of hasStudied ? listeners : []) {
+      await listener(sql, userId).catch(error => logError('What follows from study was not done.', error));
+    }
+  });
   return result;
 }
 

@@ -76,9 +76,9 @@ export function device(address: string, id: string) {
   const headers = { authorization: `Bearer ${token}` };
   const request =
     (method: string) =>
-    <T>(path: string, body?: object) =>
+    <T>(path: string, body?: object, key?: string) =>
       send<T>(address, method, path, {
-        headers,
+        headers: { ...headers, ...(key && { 'idempotency-key': key }) },
         ...(body && { body }),
       });
   return {

@@ -121,6 +121,25 @@ test('what waits for the session ends with it, at once, and is not sent when it 
   expect(app.asked('/planning/todos')).toBe(0);
 });
 
+test('a request keeps its key until there is an answer', async () => {
+  vi.stubGlobal('isSecureContext', true);
+  const app = startApp();
+  await app.begin();
+  const send = async (title: string) => {
+    app.http.post(app.at('/planning/todos'), { title }).subscribe({ error: () => undefined });
+    const sent = await app.next('/planning/todos');
+    return { sent, key: sent.request.headers.get('Idempotency-Key') };
+  };
+  const first = await send('فیزیک');
+  first.sent.error(new ProgressEvent('error'));
+  const others = [await send('شیمی'), await send('فیزیک')];
+  others[1]!.sent.flush(success());
+  const next = await send('فیزیک');
+  expect(others.map(({ key }) => key === first.key)).toEqual([false, true]);
+  expect(next.key).not.toBe(first.key);
+  vi.unstubAllGlobals();
+});
+
 test('only our server gets the app’s version and tokens', async () => {
   const app = startApp();
   await app.begin();

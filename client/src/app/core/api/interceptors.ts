@@ -4,6 +4,7 @@ import { authHeaderInterceptor } from './auth-header-interceptor';
 import { maintenanceInterceptor } from './maintenance-interceptor';
 import { networkHealthInterceptor } from './network-health-interceptor';
 import { refreshRetryInterceptor } from './refresh-retry-interceptor';
+import { repeatInterceptor } from './repeat-interceptor';
 
 /** In the order in which a request passes them. Its reply comes back the other way round. */
 export const interceptors = [
@@ -11,6 +12,7 @@ export const interceptors = [
   networkHealthInterceptor,
   apiErrorAnalyticsInterceptor,
   appVersionInterceptor,
+  repeatInterceptor,
   refreshRetryInterceptor,
   maintenanceInterceptor,
 ];

@@ -7,6 +7,7 @@ import { editedFieldsHeader } from '#contract/rules/edited-fields';
 import { environment } from '../environment';
 import { ASKED_IN, CurrentSession } from '../session/current-session';
 import { editedFields } from './edited-fields';
+import { NEW_ID } from './repeat-interceptor';
 
 /** A server that keeps silent counts as no network after a while: the student must be able to try again. */
 const TIME_LIMIT = 20_000;
@@ -21,6 +22,11 @@ interface Options {
    * only what was edited since.
    */
   before?: object | undefined;
+  /**
+   * Of a POST: the id of what it makes, which stays the same until that is known to be there. So it is one thing, also
+   * when the student edits it between two tries.
+   */
+  newId?: string | undefined;
 }
 
 type Given<Name extends string, Asked extends Endpoint> = Options &
@@ -44,12 +50,20 @@ export function serverApi<List extends Endpoints<List>>(): AskServer<List> {
   const http = inject(HttpClient);
   const session = inject(CurrentSession);
   return (name, ...[input]) => {
-    const { path = {}, query = {}, body, before, timeout = TIME_LIMIT, ...options } = (input ?? {}) as Input;
+    const {
+      path = {},
+      query = {},
+      body,
+      before,
+      newId,
+      timeout = TIME_LIMIT,
+      ...options
+    } = (input ?? {}) as Input;
     const edits = before && body && { [editedFieldsHeader]: editedFields(before, body).join() };
     const headers = { ...options.headers, ...edits };
     const [method = '', template = ''] = name.split(' ');
     const url = environment.apiUrl + fillIn(template, path) + asText(query);
-    const context = new HttpContext().set(ASKED_IN, session.signal);
+    const context = new HttpContext().set(ASKED_IN, session.signal).set(NEW_ID, newId);
     return http
       .request<ResponseEnvelope>(method, url, { ...options, headers, body, timeout, context })
       .pipe(switchMap(openEnvelope));

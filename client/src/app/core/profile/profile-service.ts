@@ -74,8 +74,8 @@ export class ProfileService {
     return this.ask('GET /identity/users/:id/milestones', { path: { id } });
   }
 
-  createMilestone(body: MilestoneRequest): Observable<MilestoneRecord> {
-    return this.ask('POST /identity/profile/milestones', { body });
+  createMilestone(body: MilestoneRequest, newId?: string): Observable<MilestoneRecord> {
+    return this.ask('POST /identity/profile/milestones', { body, newId });
   }
 
   updateMilestone(id: string, body: MilestoneRequest, before: MilestoneRequest): Observable<MilestoneRecord> {

@@ -6,7 +6,6 @@ import type {
   KnowledgeEndpoints,
   KnowledgeNote,
   MistakeRequest,
-  NewNote,
   NoteRequest,
 } from '#contract/knowledge';
 import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
@@ -27,8 +26,8 @@ export class KnowledgeApi {
     return this.ask('GET /knowledge/notes', { query });
   }
 
-  createNote(note: NewNote) {
-    return this.ask('POST /knowledge/notes', { body: note }).pipe(
+  createNote(note: NoteRequest, newId?: string) {
+    return this.ask('POST /knowledge/notes', { body: note, newId }).pipe(
       tap(() => {
         this.analytics.track(AnalyticsEvent.NoteCreated, { subject: note.subjectName || 'none' });
         this.engagement.record('knowledge');
@@ -50,14 +49,14 @@ export class KnowledgeApi {
     return this.ask('GET /knowledge/decks');
   }
 
-  createDeck(deck: DeckRequest) {
-    return this.ask('POST /knowledge/decks', { body: deck }).pipe(
+  createDeck(deck: DeckRequest, newId?: string) {
+    return this.ask('POST /knowledge/decks', { body: deck, newId }).pipe(
       tap(() => this.analytics.track(AnalyticsEvent.DeckCreated, { subject: deck.subjectName || 'none' })),
     );
   }
 
-  addCard(deckId: string, card: CardRequest) {
-    return this.ask('POST /knowledge/decks/:id/cards', { path: { id: deckId }, body: card }).pipe(
+  addCard(deckId: string, card: CardRequest, newId?: string) {
+    return this.ask('POST /knowledge/decks/:id/cards', { path: { id: deckId }, body: card, newId }).pipe(
       tap(() => {
         this.analytics.track(AnalyticsEvent.CardAdded);
         this.engagement.record('knowledge');
@@ -81,8 +80,8 @@ export class KnowledgeApi {
     return this.ask('GET /knowledge/mistakes');
   }
 
-  createMistake(mistake: MistakeRequest) {
-    return this.ask('POST /knowledge/mistakes', { body: mistake }).pipe(
+  createMistake(mistake: MistakeRequest, newId?: string) {
+    return this.ask('POST /knowledge/mistakes', { body: mistake, newId }).pipe(
       tap(() => this.analytics.track(AnalyticsEvent.MistakeLogged)),
     );
   }

@@ -18,8 +18,8 @@ export class PlanningApi {
     return this.ask('GET /planning/todos', { query: { completed, date: date || undefined } });
   }
 
-  createTodo(request: CreateTodoRequest) {
-    return this.ask('POST /planning/todos', { body: request }).pipe(
+  createTodo(request: CreateTodoRequest, newId?: string) {
+    return this.ask('POST /planning/todos', { body: request, newId }).pipe(
       tap(() =>
         this.analytics.track(AnalyticsEvent.TodoCreated, {
           priority: request.priority,

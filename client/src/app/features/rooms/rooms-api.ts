@@ -51,9 +51,9 @@ export class RoomsApi {
     return this.ask('GET /rooms/options');
   }
 
-  createRoom(body: RoomEditRequest): Observable<unknown> {
+  createRoom(body: RoomEditRequest, newId?: string): Observable<unknown> {
     const source = body.isPublic ? 'public' : 'private';
-    return this.ask('POST /rooms', { body }).pipe(this.report(AnalyticsEvent.RoomCreated, { source }));
+    return this.ask('POST /rooms', { body, newId }).pipe(this.report(AnalyticsEvent.RoomCreated, { source }));
   }
 
   updateRoom(id: string, body: RoomEditRequest, before: RoomEditRequest): Observable<unknown> {

@@ -11,8 +11,8 @@ export class CalendarEventsApi {
     return this.ask('GET /calendar/events', { query: { from: from.toISOString(), to: to.toISOString() } });
   }
 
-  createEvent(body: CalendarEventRequest) {
-    return this.ask('POST /calendar/events', { body });
+  createEvent(body: CalendarEventRequest, newId?: string) {
+    return this.ask('POST /calendar/events', { body, newId });
   }
 
   updateEvent(id: string, body: CalendarEventRequest, before: CalendarEventRequest) {

@@ -57,8 +57,10 @@ export class CalendarStore {
     this.range.reload();
   }
 
-  create(body: CalendarEventRequest) {
-    return this.api.createEvent(body).pipe(tap(created => this.change(events => [...events, created])));
+  create(body: CalendarEventRequest, newId?: string) {
+    return this.api
+      .createEvent(body, newId)
+      .pipe(tap(created => this.change(events => [...events, created])));
   }
 
   update(id: string, body: CalendarEventRequest, before: CalendarEventRequest) {

@@ -87,7 +87,7 @@ it('leaves alone what was typed since a slow save, and then changes the same not
   notes.draft()!.fields.title.set('حد');
   notes.saveNote();
   notes.saveNote(); // a second tap
-  expect(sent()).toEqual([['createNote', { id: expect.any(String) as string, title: 'حد', content: '' }]]);
+  expect(sent()).toEqual([['createNote', { title: 'حد', content: '' }, expect.any(String)]]);
   notes.draft()!.fields.title.set('حد و پیوستگی');
   await answer('createNote', note('1', 'حد'));
   expect(notes.draft()?.fields.title()).toBe('حد و پیوستگی');
@@ -172,17 +172,17 @@ it('sends a new note again under the same id, also after the screen was left', a
   notes.openEditor();
   notes.draft()!.fields.title.set('حد');
   notes.saveNote();
-  const [[, first]] = sent() as [[string, object]];
+  const first = sent();
   await answer('createNote', refused(0));
   notes.closeEditor();
   notes.openEditor();
   notes.saveNote();
-  expect(sent()).toEqual([['createNote', first]]);
+  expect(sent()).toEqual(first);
   await answer('createNote', note('1', 'حد'));
   notes.openEditor();
   notes.draft()!.fields.title.set('حد');
   notes.saveNote();
-  expect(sent()).not.toEqual([['createNote', first]]);
+  expect(sent()).not.toEqual(first);
 });
 
 it('writes a note anew that was deleted elsewhere', async () => {
@@ -196,9 +196,7 @@ it('writes a note anew that was deleted elsewhere', async () => {
   notes.openEditor();
   expect(notes.draft()!.fields.content()).toBe('کار');
   notes.saveNote();
-  expect(sent()).toEqual([
-    ['createNote', { id: expect.any(String) as string, title: 'فیزیک', content: 'کار' }],
-  ]);
+  expect(sent()).toEqual([['createNote', { title: 'فیزیک', content: 'کار' }, expect.any(String)]]);
   await answer('createNote', note('2', 'فیزیک'));
   notes.openEditor();
   expect(notes.draft()!.fields.title()).toBe('');

@@ -4,6 +4,7 @@ import { MAX_TODO_TITLE_LENGTH } from '#contract/rules/todo';
 import { errorMessage } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { OptimisticList } from '#app/core/api/optimistic-list';
+import { randomId } from '#app/core/api/repeat-interceptor';
 import { saving } from '#app/core/api/saving';
 import { temporary } from '#app/core/temporary';
 import { PlanningApi } from '#app/features/planning/planning-api';
@@ -67,6 +68,7 @@ export class PlanningPage {
   protected readonly priorities = priorities;
   protected readonly titleLength = MAX_TODO_TITLE_LENGTH;
   private readonly adding = saving();
+  private newId = randomId();
   protected readonly saving = this.adding.busy;
 
   protected readonly error = temporary('', FLASH_MS);
@@ -83,7 +85,9 @@ export class PlanningPage {
       dueDate: dueDate || undefined,
       priority: this.newPriority(),
     };
-    this.adding.run(this.api.createTodo(request), {
+    // After a lost answer the list may have shown it: then this is the next one.
+    if (this.todos().some(({ id }) => id === this.newId)) this.newId = randomId();
+    this.adding.run(this.api.createTodo(request, this.newId), {
       done: todo => {
         if (this.page.data()) this.page.change(todos => [todo, ...todos]);
         else this.page.reload(); // the list is still on its way, or has never come

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import type { RoomEditRequest, RoomOptions, RoomSummary } from '#contract/rooms';
 import { DESCRIPTION_MAX, TITLE_MAX } from '#contract/rules/room';
+import { randomId } from '#app/core/api/repeat-interceptor';
 import { saving } from '#app/core/api/saving';
 import { AppConfigService } from '#app/core/config/app-config-service';
 import { Field } from '#app/shared/forms/field/field';
@@ -57,6 +58,7 @@ export class CreateRoomSheet implements OnInit {
 
   private before!: RoomEditRequest;
   protected readonly saving = saving();
+  private readonly newId = randomId();
   protected readonly canSave = computed(() => !this.saving.busy() && this.title().trim() !== '');
 
   ngOnInit() {
@@ -71,7 +73,7 @@ export class CreateRoomSheet implements OnInit {
     const room = this.room();
     const request = this.request();
     this.saving.run(
-      room ? this.api.updateRoom(room.id, request, this.before) : this.api.createRoom(request),
+      room ? this.api.updateRoom(room.id, request, this.before) : this.api.createRoom(request, this.newId),
       {
         done: () => this.saved.emit(),
         fallback: 'ذخیره نشد.',

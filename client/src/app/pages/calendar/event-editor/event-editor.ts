@@ -21,6 +21,7 @@ import {
 } from '#contract/rules/calendar-event';
 import { HOUR_MS } from '#contract/rules/tehran-day';
 import { isUnauthorized } from '#app/core/api/error-message';
+import { randomId } from '#app/core/api/repeat-interceptor';
 import { saving } from '#app/core/api/saving';
 import { Draft } from '#app/features/knowledge/draft';
 import { Switch } from '#app/shared/forms/switch';
@@ -92,6 +93,7 @@ export class EventEditor implements OnInit {
   });
   protected readonly picking = signal<'date' | 'start' | 'end' | null>(null);
   protected readonly saving = saving();
+  private readonly newId = randomId();
   protected readonly isSaving = this.saving.busy;
 
   protected readonly actTypes = actTypes;
@@ -131,7 +133,7 @@ export class EventEditor implements OnInit {
         fallback: NOT_SAVED,
       });
     } else {
-      this.saving.run(this.store.create(request), {
+      this.saving.run(this.store.create(request, this.newId), {
         done: created => {
           this.close();
           this.created.emit(created);

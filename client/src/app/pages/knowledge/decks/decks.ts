@@ -31,14 +31,17 @@ export class Decks {
   createDeck() {
     const { name, description } = this.newDeck.typed();
     if (!name.trim()) return;
-    this.newDeck.save(this.api.createDeck({ name, ...(description && { description }) }), {
-      done: deck => {
-        this.list.change(decks => [deck, ...decks]);
-        if (!this.newDeck.isUnsaved) this.showDeckForm.set(false);
-        this.newDeck.clearSaved();
+    this.newDeck.save(
+      this.api.createDeck({ name, ...(description && { description }) }, this.newDeck.newId),
+      {
+        done: deck => {
+          this.list.change(decks => [deck, ...decks]);
+          if (!this.newDeck.isUnsaved) this.showDeckForm.set(false);
+          this.newDeck.clearSaved();
+        },
+        failed: failure => this.tell(failure, 'ساخت دسته انجام نشد.'),
       },
-      failed: failure => this.tell(failure, 'ساخت دسته انجام نشد.'),
-    });
+    );
   }
 
   openAddCard(deck: FlashDeck) {
@@ -58,7 +61,7 @@ export class Decks {
     const { deck } = draft;
     const card = draft.typed();
     if (!card.front.trim() || !card.back.trim()) return;
-    draft.save(this.api.addCard(deck.id, card), {
+    draft.save(this.api.addCard(deck.id, card, draft.newId), {
       done: () => {
         this.list.change(decks =>
           decks.map(old => (old.id === deck.id ? { ...old, cardCount: old.cardCount + 1 } : old)),

@@ -22,7 +22,7 @@ export class NoteDraft extends Draft<'title' | 'content' | 'tags'> {
     const { title, content, tags } = this.typed();
     const request = { title, content, ...(tags && { tags }) };
     const stored = this.note();
-    const reply = stored ? api.updateNote(stored, request) : api.createNote({ id: this.newId, ...request });
+    const reply = stored ? api.updateNote(stored, request) : api.createNote(request, this.newId);
     const followed = tap<KnowledgeNote>({
       next: note => this.become(note),
       // Deleted elsewhere: what is written here becomes a new one.

@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import type { MilestoneRequest, TimelineItem } from '#contract/profile';
 import { milestoneCategories } from '#contract/rules/milestone-category';
+import { randomId } from '#app/core/api/repeat-interceptor';
 import { saving } from '#app/core/api/saving';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
@@ -68,6 +69,7 @@ export class MilestoneEditor implements OnInit {
   private before!: MilestoneRequest;
   protected readonly errors = signal<MilestoneFormErrors>({});
   protected readonly saving = saving();
+  private readonly newId = randomId();
   protected readonly askDiscard = signal(false);
 
   ngOnInit() {
@@ -95,7 +97,9 @@ export class MilestoneEditor implements OnInit {
     const request = toMilestoneRequest(form);
     const { id } = form;
     this.saving.run(
-      id ? this.profiles.updateMilestone(id, request, this.before) : this.profiles.createMilestone(request),
+      id
+        ? this.profiles.updateMilestone(id, request, this.before)
+        : this.profiles.createMilestone(request, this.newId),
       {
         done: milestone => {
           const body = id ? 'لحظه‌ی مهم به‌روز شد.' : 'لحظه‌ی مهم ثبت شد.';

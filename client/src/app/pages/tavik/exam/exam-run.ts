@@ -32,6 +32,11 @@ export class ExamRun {
 
   private readonly ask = serverApi<TavikEndpoints>();
   private readonly startedAt = Date.now(); // time in the background counts
+  /** From the first try to hand these answers in: with another time, a second try would count as another attempt. */
+  private readonly durationSeconds = computed(() => {
+    this.answers();
+    return Math.max(0, Math.round((Date.now() - this.startedAt) / 1000));
+  });
   protected readonly submitting = saving();
 
   protected readonly index = signal(0);
@@ -72,8 +77,7 @@ export class ExamRun {
     const answers = questions.map(question => {
       return { questionId: question.id, choiceIndex: this.answers().get(question.id)! };
     });
-    const durationSeconds = Math.max(0, Math.round((Date.now() - this.startedAt) / 1000));
-    const body = { answers, durationSeconds };
+    const body = { answers, durationSeconds: this.durationSeconds() };
     this.submitting.run(this.ask('POST /tavik/exams/:id/attempts', { path: { id }, body }), {
       done: attempt => this.graded.emit(attempt),
       fallback: 'ثبت پاسخ‌ها ممکن نشد. دوباره بزن.',

@@ -54,7 +54,7 @@ export class Mistakes {
       topic: topic.trim(),
       ...(note.trim() && { note: note.trim() }),
     };
-    this.draft.save(this.api.createMistake(mistake), {
+    this.draft.save(this.api.createMistake(mistake, this.draft.newId), {
       done: entry => {
         this.loaded.change(mistakes => [entry, ...mistakes]);
         this.draft.clearSaved();

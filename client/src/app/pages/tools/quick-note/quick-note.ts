@@ -27,7 +27,7 @@ export class QuickNote {
   saveNote() {
     if (!this.isComplete()) return;
     const { title, content } = this.draft.typed();
-    this.draft.save(this.api.createNote({ title: title.trim(), content: content.trim() }), {
+    this.draft.save(this.api.createNote({ title: title.trim(), content: content.trim() }, this.draft.newId), {
       done: note => {
         this.list.change(notes => [note, ...notes]);
         this.draft.clearSaved();

@@ -36,7 +36,7 @@ export class Todos {
   addTodo() {
     const title = this.draft.typed().title.trim();
     if (!title) return;
-    this.draft.save(this.planning.createTodo({ title, priority: this.priority() }), {
+    this.draft.save(this.planning.createTodo({ title, priority: this.priority() }, this.draft.newId), {
       done: todo => {
         this.list.change(todos => [todo, ...todos]);
         this.draft.clearSaved();

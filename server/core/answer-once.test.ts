@@ -1,0 +1,104 @@
+import { randomUUID } from 'node:crypto';
+import { expect, test } from 'vitest';
+import { createDatabase, startServer } from '../test/server';
+
+const day = '2026-03-02';
+const at = (time: string) => `${day}T${time}:00Z`;
+const now = () => new Date(at('12:00'));
+const activity = (start: string, end: string, durationMinutes: number) => ({
+  activityType: 'learning',
+  durationMinutes,
+  date: day,
+  startedAt: at(start),
+  endedAt: at(end),
+  source: 1,
+});
+
+const event = {
+  startAt: at('14:00'),
+  endAt: at('15:00'),
+  isAllDay: false,
+  reminderMinutes: 15,
+  color: '#112233',
+};
+const milestone = { occurredOn: day, category: 7, isPinned: false, isPublic: true };
+const look = { description: null, linkUrl: null };
+const room = { capacity: 5, isPublic: false, voiceEnabled: false, pttEnabled: false };
+
+test.each([
+  ['/planning/todos', { title: 'حد', priority: 'Low' }, { title: 'حد و پیوستگی' }],
+  ['/calendar/events', { ...event, title: 'حد' }, { title: 'حد و پیوستگی' }],
+  ['/knowledge/notes', { title: 'حد', content: '' }, { title: 'حد و پیوستگی' }],
+  ['/knowledge/decks', { name: 'حد' }, { name: 'حد و پیوستگی' }],
+  ['/knowledge/mistakes', { subject: 'ریاضی', topic: 'حد' }, { topic: 'حد و پیوستگی' }],
+  ['/identity/profile/milestones', { ...milestone, ...look, title: 'حد' }, { title: 'حد و پیوستگی' }],
+  ['/rooms', { ...room, title: 'حد' }, { title: 'حد و پیوستگی' }],
+])('%s makes one thing, however often it is sent, with the newest text', async (path, body, edit) => {
+  const database = await createDatabase();
+  const servers = [await startServer(database, now), await startServer(database, now)];
+  const sara = await servers[0]!.signUp();
+  const key = randomUUID();
+  const send = (body: object) =>
+    Promise.all(servers.map(({ on }) => on(sara).post<{ id: string }>(path, body, key)));
+  const replies = [...(await send(body)), ...(await send({ ...body, ...edit }))];
+  expect(replies.map(({ data }) => data?.id)).toEqual([key, key, key, key]);
+  expect(replies.at(-1)!.data).toMatchObject(edit);
+
+  const reza = await servers[0]!.signUp();
+  expect(await reza.post(path, body, key)).toMatchObject({ success: false });
+  const other = await sara.post<{ id: string }>(path, body);
+  expect(other.data?.id).not.toBe(key);
+});
+
+test('a card is counted once', async () => {
+  const sara = await (await startServer()).signUp();
+  const { data: deck } = await sara.post<{ id: string }>('/knowledge/decks', { name: 'شیمی' });
+  const key = randomUUID();
+  const send = (back: string) => sara.post(`/knowledge/decks/${deck!.id}/cards`, { front: 'مول', back }, key);
+  await Promise.all([send('۶'), send('۶')]);
+  expect((await send('۶٫۰۲')).data).toEqual({ id: key, front: 'مول', back: '۶٫۰۲' });
+  expect((await sara.get('/knowledge/decks')).data).toMatchObject([{ cardCount: 1 }]);
+});
+
+test('what can’t be done twice is answered again, through any server, until a day has passed', async () => {
+  const database = await createDatabase();
+  let time = now();
+  const clock = () => time;
+  const servers = [await startServer(database, clock), await startServer(database, clock)];
+  const { sql, signUp, runDueJobs } = servers[0]!;
+  const [sara, reza] = [await signUp(), await signUp()];
+  const battle = { challengedUserId: reza.id, challengedUsername: 'رضا', durationDays: 7 };
+  const keys = { study: randomUUID(), battle: randomUUID() };
+  const send = () =>
+    Promise.all(
+      servers.flatMap(({ on }) => [
+        on(sara).post('/study/sessions/start', {}, keys.study),
+        on(sara).post('/challenges', battle, keys.battle),
+      ]),
+    );
+  const first = (await send()).map(({ success, data }) => ({ success, data }));
+  expect(first).toEqual([first[0], { success: true, data: null }, first[0], { success: true, data: null }]);
+  expect((await send()).map(({ data }) => data)).toEqual(first.map(({ data }) => data));
+  expect(await sql`select from study.sessions`).toHaveLength(1);
+  expect((await reza.get('/notifications')).data).toMatchObject([{ type: 'challenge.invite' }]);
+
+  await sql`update answered set made_at = made_at - interval '25 hours' where key = ${keys.battle}`;
+  time = new Date(time.getTime() + 60_000);
+  await runDueJobs();
+  expect(await sql`select key from answered`).toEqual([{ key: keys.study }]);
+});
+
+test('a refusal is not kept, and nothing of what was refused', async () => {
+  const { signUp } = await startServer(undefined, now);
+  const sara = await signUp();
+  const { data: first } = await sara.post<{ id: string }>(
+    '/study/activities',
+    activity('08:00', '09:00', 60),
+  );
+  const key = randomUUID();
+  const send = () => sara.post('/study/activities', activity('08:30', '09:30', 60), key);
+  expect(await send()).toMatchObject({ success: false });
+  await sara.delete(`/study/activities/${first!.id}`);
+  expect(await send()).toMatchObject({ success: true });
+  expect((await sara.get(`/study/activities?date=${day}`)).data).toHaveLength(1);
+});

@@ -1,0 +1,57 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+import { createHash } from 'node:crypto';
+import type { Query, Sql } from './database';
+
+interface Running {
+  /** Undefined once it has ended. */
+  tx?: Query | undefined;
+  afterwards: (() => Promise<void>)[];
+}
+const running = new AsyncLocalStorage<Running>();
+
+/** For routes: the database, or while `answerOnce` runs one of them, its transaction. */
+export function joinable(sql: Sql): Sql {
+  const current = () => (running.getStore()?.tx ?? sql) as Sql;
+  return new Proxy(sql, {
+    apply: (_, _this, args) => Reflect.apply(current(), undefined, args) as unknown,
+    get: (_, name) => Reflect.get(name in current() ? current() : sql, name) as unknown,
+  });
+}
+
+/** Does this once what the request has changed is stored, also if that is only part of a larger transaction. */
+export async function whenStored(act: () => Promise<void>) {
+  const transaction = running.getStore();
+  if (transaction?.tx) transaction.afterwards.push(act);
+  else await act();
+}
+
+/**
+ * Runs what makes something, and keeps the answer in the same transaction. For the same key and input it gives that
+ * answer again, once there is one, and makes nothing.
+ */
+export async function answerOnce(
+  sql: Sql,
+  { userId, key, input }: { userId: string; key: string; input: string },
+  handle: () => unknown,
+): Promise<unknown> {
+  const digest = createHash('md5').update(input).digest('hex');
+  const transaction: Running = { afterwards: [] };
+  const data = await sql
+    .begin(async tx => {
+      // Waits for whoever is at it with this key.
+      const [known] = await tx<[{ isSame: boolean; answer: string | null }]>`
+        insert into answered (user_id, key, input) values (${userId}, ${key}, ${digest})
+        on conflict (user_id, key) do update set key = excluded.key
+        returning input = ${digest} as is_same, answer`;
+      if (known.isSame && known.answer !== null) return JSON.parse(known.answer) as unknown;
+      transaction.tx = tx;
+      const data = await running.run(transaction, async () => handle());
+      await tx`
+        update answered set input = ${digest}, answer = ${JSON.stringify(data ?? null)}
+        where user_id = ${userId} and key = ${key}`;
+      return data;
+    })
+    .finally(() => delete transaction.tx);
+  for (const act of transaction.afterwards) await act();
+  return data;
+}
