@@ -1,16 +1,11 @@
-import { HttpContextToken, HttpResponse, type HttpInterceptorFn } from '@angular/common/http';
+import { HttpResponse, type HttpInterceptorFn } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { tap } from 'rxjs';
 import { AuthSessionService } from '../session/auth-session-service';
 import { CurrentSession } from '../session/current-session';
 import { isBelowApiUrl } from './api-url';
 import { errorStatusOf } from './error-message';
-
-/** Names what a POST makes, in place of a key that it gets by itself. */
-export const NEW_ID = new HttpContextToken<string | undefined>(() => undefined);
-
-/** None in a page without https, where browsers have no such ids: then a repeat is not known as one. */
-export const randomId = () => (globalThis.isSecureContext ? crypto.randomUUID() : undefined);
+import { NEW_ID, randomId } from './new-id';
 
 /** Whoever does the same after that wants it twice. In ms. */
 const SAME_WISH = 120_000;

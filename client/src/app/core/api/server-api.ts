@@ -7,7 +7,7 @@ import { editedFieldsHeader } from '#contract/rules/edited-fields';
 import { environment } from '../environment';
 import { ASKED_IN, CurrentSession } from '../session/current-session';
 import { editedFields } from './edited-fields';
-import { NEW_ID } from './repeat-interceptor';
+import { NEW_ID } from './new-id';
 
 /** A server that keeps silent counts as no network after a while: the student must be able to try again. */
 const TIME_LIMIT = 20_000;

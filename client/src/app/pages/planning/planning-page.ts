@@ -4,7 +4,7 @@ import { MAX_TODO_TITLE_LENGTH } from '#contract/rules/todo';
 import { errorMessage } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { OptimisticList } from '#app/core/api/optimistic-list';
-import { randomId } from '#app/core/api/repeat-interceptor';
+import { randomId } from '#app/core/api/new-id';
 import { saving } from '#app/core/api/saving';
 import { temporary } from '#app/core/temporary';
 import { PlanningApi } from '#app/features/planning/planning-api';

@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import type { RoomEditRequest, RoomOptions, RoomSummary } from '#contract/rooms';
 import { DESCRIPTION_MAX, TITLE_MAX } from '#contract/rules/room';
-import { randomId } from '#app/core/api/repeat-interceptor';
+import { randomId } from '#app/core/api/new-id';
 import { saving } from '#app/core/api/saving';
 import { AppConfigService } from '#app/core/config/app-config-service';
 import { Field } from '#app/shared/forms/field/field';

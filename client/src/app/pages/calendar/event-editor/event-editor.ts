@@ -21,7 +21,7 @@ import {
 } from '#contract/rules/calendar-event';
 import { HOUR_MS } from '#contract/rules/tehran-day';
 import { isUnauthorized } from '#app/core/api/error-message';
-import { randomId } from '#app/core/api/repeat-interceptor';
+import { randomId } from '#app/core/api/new-id';
 import { saving } from '#app/core/api/saving';
 import { Draft } from '#app/features/knowledge/draft';
 import { Switch } from '#app/shared/forms/switch';

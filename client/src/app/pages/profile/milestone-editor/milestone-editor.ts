@@ -9,7 +9,7 @@ import {
 } from '@angular/core';
 import type { MilestoneRequest, TimelineItem } from '#contract/profile';
 import { milestoneCategories } from '#contract/rules/milestone-category';
-import { randomId } from '#app/core/api/repeat-interceptor';
+import { randomId } from '#app/core/api/new-id';
 import { saving } from '#app/core/api/saving';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
