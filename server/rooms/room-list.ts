@@ -59,7 +59,7 @@ export async function listRooms(
       ${few ? sql`and id = any(${few})` : nothing}
       ${after ? sql`and (${names}) ${direction === 'desc' ? sql`<` : sql`>`} (${listed(sql, after)})` : nothing}
     order by ${sql.unsafe(order.map(column => `${column} ${direction}`).join(', '))}
-    limit ${limit + 1}`;
+    ${first(sql, limit + 1)}`;
   const items: RoomSummary[] = [];
   let last: unknown[] = [];
   for (const { place, ...room } of rows.slice(0, limit)) {
@@ -72,8 +72,11 @@ export async function listRooms(
 export async function listMostCrowded(sql: Query, userId: string): Promise<RoomPresence[]> {
   return sql<RoomPresence[]>`
     select online_count from rooms.rooms where closed_at is null and ${isListedFor(sql, userId)}
-    order by online_count desc, member_count desc, id desc limit ${MOST_CROWDED}`;
+    order by online_count desc, member_count desc, id desc ${first(sql, MOST_CROWDED)}`;
 }
+
+/** As a parameter, the number has the database plan each query anew, which takes three times as long as running it. */
+const first = (sql: Query, count: number) => sql.unsafe(`limit ${count}`);
 
 const isListedFor = (sql: Query, userId: string) =>
   sql`(is_public or id in (select room_id from rooms.members where user_id = ${userId}))`;
