@@ -25,6 +25,8 @@ export const ActivityRequest = z
     endedAt: Instant,
     /** Absent for an entry by hand. */
     source: z.union([z.literal(0), z.literal(1)]).optional(),
+    /** When the timer ran, in epoch milliseconds, if it was paused in between. */
+    runs: z.array(z.object({ start: z.number(), end: z.number() })).max(1000).optional(),
   })
   .refine(({ totalTests = 0, correctTests = 0 }) => correctTests <= totalTests, {
     path: ['correctTests'],
@@ -33,10 +35,16 @@ export const ActivityRequest = z
 export type ActivityRequest = z.input<typeof ActivityRequest>;
 export type NewActivity = z.output<typeof ActivityRequest>;
 
-export interface Activity extends Omit<ActivityRequest, 'startedAt' | 'endedAt'> {
+export interface Activity extends Omit<ActivityRequest, 'startedAt' | 'endedAt' | 'runs'> {
   id: string;
   startedAt?: string;
   endedAt?: string;
+}
+
+export interface StoredActivity {
+  id: string;
+  /** Less than was sent where a timer ran beside study that is logged already: only the rest is stored. */
+  durationMinutes: number;
 }
 
 export const ActivityQuery = z.object({ date: z.iso.date() });
@@ -114,7 +122,7 @@ export interface FocusTrack {
 export interface StudyEndpoints {
   /** Those of one Tehran day. */
   'GET /study/activities': { query: { date: string }; reply: Activity[] };
-  'POST /study/activities': { body: ActivityRequest; reply: { id: string } };
+  'POST /study/activities': { body: ActivityRequest; reply: StoredActivity };
   'PUT /study/activities/:id': { body: ActivityRequest; reply: void };
   'DELETE /study/activities/:id': { reply: void };
 

@@ -1,9 +1,11 @@
 import { ActivitySource } from '#contract/rules/activity';
 import { DAY_MS, MINUTE_MS, nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
-import type { Activity, NewActivity } from '#contract/study';
+import type { TimerRun } from '#contract/rules/day-pieces';
+import type { Activity, NewActivity, StoredActivity } from '#contract/study';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { withoutNulls } from '../core/without-nulls';
+import { freeParts } from './free-parts';
 import { changeStudy } from './ledger';
 
 /** What a timer is said to have measured longer ago counts like an entry by hand. */
@@ -26,20 +28,70 @@ export async function findActivity(sql: Query, userId: string, id: string) {
   return row && withoutNulls(row);
 }
 
-export async function addActivity(sql: Sql, userId: string, activity: NewActivity, now: Date) {
-  const { source = ActivitySource.Manual, startedAt, endedAt, durationMinutes } = activity;
-  const isTimed = source === ActivitySource.Timer && now.getTime() - endedAt.getTime() <= LATEST_TIMED_MS;
-  const row = {
-    ...toRow(activity, now),
-    ...(isTimed && { timedFrom: startedAt, timedUntil: endedAt, timedMinutes: durationMinutes }),
-    userId,
-    source,
-  };
+/** An entry by hand needs its time for itself. Of what a timer measured, whatever time is still free is stored. */
+export async function addActivity(
+  sql: Sql,
+  userId: string,
+  activity: NewActivity,
+  now: Date,
+): Promise<StoredActivity> {
+  const source = activity.source ?? ActivitySource.Manual;
+  const row = { ...toRow(activity, now), userId, source };
   return changeStudy(sql, userId, now, async tx => {
-    await refuseOverlap(tx, userId, activity);
-    const [added] = await tx<[{ id: string }]>`insert into study.activities ${tx(row)} returning id`;
-    return { days: [activity.date], result: added };
+    const stored =
+      source === ActivitySource.Timer
+        ? ((await findSentBefore(tx, row)) ?? (await storeTimed(tx, row, activity, now)))
+        : await storeByHand(tx, row);
+    const durationMinutes = stored.reduce((sum, part) => sum + part.durationMinutes, 0);
+    return { days: [activity.date], result: { id: stored[0]!.id, durationMinutes } };
   });
+}
+
+type NewRow = ReturnType<typeof toRow> & { userId: string; source: number };
+
+async function storeByHand(tx: Query, row: NewRow): Promise<StoredActivity[]> {
+  if ((await findOverlaps(tx, row.userId, row)).length) throw overlap();
+  return tx`insert into study.activities ${tx(row)} returning id, duration_minutes`;
+}
+
+async function storeTimed(
+  tx: Query,
+  row: NewRow,
+  activity: NewActivity,
+  now: Date,
+): Promise<StoredActivity[]> {
+  const parts = freeParts(activity, await findOverlaps(tx, row.userId, row));
+  if (!parts.length) throw overlap();
+  const isTimed = now.getTime() - row.endedAt.getTime() <= LATEST_TIMED_MS;
+  const rows = parts.map((part, i) => ({
+    ...row,
+    ...(i > 0 && { notes: null, totalTests: null, correctTests: null }),
+    ...part,
+    sentFrom: row.startedAt,
+    sentUntil: row.endedAt,
+    timedFrom: isTimed ? part.startedAt : null,
+    timedUntil: isTimed ? part.endedAt : null,
+    timedMinutes: isTimed ? part.durationMinutes : null,
+  }));
+  return tx`insert into study.activities ${tx(rows)} returning id, duration_minutes`;
+}
+
+/**
+ * What an earlier request has stored of the same stretch, though its answer was lost. What the student has told since
+ * is added to it.
+ */
+async function findSentBefore(tx: Query, row: NewRow): Promise<StoredActivity[] | null> {
+  const { userId, date, startedAt, endedAt, subjectName, activityType, notes, totalTests, correctTests } = row;
+  const parts = await tx<StoredActivity[]>`
+    update study.activities
+    set subject_name = coalesce(${subjectName}, subject_name), activity_type = ${activityType}
+    where user_id = ${userId} and date = ${date} and sent_from = ${startedAt} and sent_until = ${endedAt}
+    returning id, duration_minutes`;
+  const told = { ...(notes && { notes }), ...(totalTests && { totalTests, correctTests }) };
+  if (parts.length && Object.keys(told).length) {
+    await tx`update study.activities set ${tx(told)} where id = ${parts[0]!.id}`;
+  }
+  return parts.length ? parts : null;
 }
 
 /**
@@ -59,7 +111,7 @@ export async function replaceActivity(
     const [old] = await tx<{ date: string }[]>`
       select date from study.activities where id = ${id} and user_id = ${userId}`;
     if (!old) throw new Refusal(404, 'Study.ActivityNotFound', 'این فعالیت پیدا نشد. شاید پاک شده باشد.');
-    await refuseOverlap(tx, userId, activity, id);
+    if ((await findOverlaps(tx, userId, activity, id)).length) throw overlap();
     await tx`
       update study.activities
       set ${tx(row)},
@@ -124,19 +176,18 @@ function refuseImpossible({ startedAt, endedAt, date, durationMinutes }: NewActi
   throw new Refusal(422, 'Study.InvalidRange', 'بازه‌ی زمانی درست نیست.', [{ field, message }]);
 }
 
-/** The client tells by this refusal that an earlier request was stored, though its reply was lost. */
-async function refuseOverlap(
+async function findOverlaps(
   tx: Query,
   userId: string,
-  { date, startedAt, endedAt }: NewActivity,
+  { date, startedAt, endedAt }: Pick<NewActivity, 'date' | 'startedAt' | 'endedAt'>,
   except: string | null = null,
-) {
-  const others = await tx`
-    select from study.activities
+): Promise<TimerRun[]> {
+  const others = await tx<{ startedAt: Date; endedAt: Date }[]>`
+    select started_at, ended_at from study.activities
     where user_id = ${userId} and date = ${date} and started_at < ${endedAt} and ended_at > ${startedAt}
-      and id is distinct from ${except}
-    limit 1`;
-  if (others.length) {
-    throw new Refusal(409, 'Study.Overlap', 'این بازه با فعالیت دیگری هم‌پوشانی دارد.');
-  }
+      and id is distinct from ${except}`;
+  return others.map(other => ({ start: other.startedAt.getTime(), end: other.endedAt.getTime() }));
 }
+
+/** The client looks by itself for what is in the way: perhaps an entry that was stored though its answer was lost. */
+const overlap = () => new Refusal(409, 'Study.Overlap', 'این بازه با فعالیت دیگری هم‌پوشانی دارد.');

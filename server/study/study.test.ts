@@ -42,8 +42,7 @@ test('stores a stretch of study once, however often and however fast it is sent'
   const replies = await Promise.all(
     Array.from({ length: 10 }, () => send('2026-03-10T10:00:00.123', '2026-03-10T10:25:00.456')),
   );
-  expect(replies.map(({ status }) => status).sort()).toEqual([200, ...Array<number>(9).fill(409)]);
-  expect(await send('2026-03-10T10:25:00.455', '2026-03-10T10:30')).toMatchObject({ status: 409 });
+  expect(new Set(replies.map(({ data }) => JSON.stringify(data))).size).toBe(1);
   expect(await send('2026-03-10T10:25:00.456', '2026-03-10T10:30')).toMatchObject({ status: 200 });
 
   const { data } = await sara.get<Activity[]>('/study/activities?date=2026-03-10');
@@ -52,6 +51,41 @@ test('stores a stretch of study once, however often and however fast it is sent'
     startedAt: '2026-03-10T06:30:00.123Z',
     endedAt: '2026-03-10T06:55:00.456Z',
   });
+});
+
+test('stores what is free of a stretch that a timer measured, and knows it when it is sent again', async () => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const sara = await signUp();
+  const add = async (start: string, end: string, more?: Partial<ActivityRequest>) => {
+    const body = activity(`2026-03-10T${start}`, `2026-03-10T${end}`, more);
+    const { data, status } = await sara.post<{ durationMinutes: number }>('/study/activities', body);
+    return data?.durationMinutes ?? status;
+  };
+  const runs = [
+    ['09:00', '09:10'],
+    ['09:50', '10:10'],
+  ].map(([start, end]) => ({
+    start: +tehran(`2026-03-10T${start}`),
+    end: +tehran(`2026-03-10T${end}`),
+  }));
+
+  expect(await add('10:00', '10:02', { source: undefined })).toBe(2);
+  expect(await add('10:10', '10:15', { source: undefined })).toBe(5);
+  expect(await add('10:01', '10:05', { source: undefined })).toBe(409);
+  expect(await add('10:01', '10:25', { subjectName: 'فیزیک' })).toBe(18);
+  expect(await add('10:01', '10:25', { subjectName: 'شیمی', notes: 'فصل سوم' })).toBe(18);
+  expect(await add('10:03', '10:10')).toBe(409);
+  expect(await add('09:00', '10:10', { durationMinutes: 30, runs })).toBe(20); // the pause is not studied
+
+  const { data } = await sara.get<Activity[]>('/study/activities?date=2026-03-10');
+  expect(data?.map(each => [each.durationMinutes, each.subjectName, each.notes])).toEqual([
+    [20, undefined, undefined],
+    [2, undefined, undefined],
+    [8, 'شیمی', 'فصل سوم'],
+    [5, undefined, undefined],
+    [10, 'شیمی', undefined],
+  ]);
+  expect(await sara.get('/gamification/progress')).toMatchObject({ data: { totalXp: 38 } });
 });
 
 test('refuses a stretch that cannot have been studied, and names the field', async () => {

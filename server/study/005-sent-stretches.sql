@@ -1,0 +1,6 @@
+-- The stretch that a timer sent, by which it is known again when its answer was lost. Where other study had a part of
+-- it, only the rest is stored, in as many activities as it takes.
+alter table study.activities
+  add column sent_from   timestamptz,
+  add column sent_until  timestamptz;
+update study.activities set sent_from = started_at, sent_until = ended_at where source = 1;
