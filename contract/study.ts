@@ -26,7 +26,10 @@ export const ActivityRequest = z
     /** Absent for an entry by hand. */
     source: z.union([z.literal(0), z.literal(1)]).optional(),
     /** When the timer ran, in epoch milliseconds, if it was paused in between. */
-    runs: z.array(z.object({ start: z.number(), end: z.number() })).max(1000).optional(),
+    runs: z
+      .array(z.object({ start: z.number(), end: z.number() }))
+      .max(1000)
+      .optional(),
   })
   .refine(({ totalTests = 0, correctTests = 0 }) => correctTests <= totalTests, {
     path: ['correctTests'],
@@ -56,6 +59,11 @@ export interface StudySession {
   startedAt: string;
   durationSeconds: number;
   xpEarned: number;
+}
+
+export interface OpenSession extends StudySession {
+  /** It belongs to a stay in a study room, which ends it. */
+  isInRoom: boolean;
 }
 
 export const SessionStart = z
@@ -97,7 +105,7 @@ export interface TodayStats {
   streak: number;
   /** Of today, by timer and by hand. */
   totalSessions: number;
-  activeSession: StudySession | null;
+  activeSession: OpenSession | null;
 }
 
 /** By the Gregorian calendar. */

@@ -1,5 +1,5 @@
 import { HOUR_MS, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
-import type { SessionEnd, SessionStart, StudySession } from '#contract/study';
+import type { OpenSession, SessionEnd, SessionStart, StudySession } from '#contract/study';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { placeSession } from '../rooms/session-rooms';
@@ -88,14 +88,18 @@ function daysOf(start: Date, end: Date): string[] {
   return days;
 }
 
-/** The newest session that is still open, unless it was forgotten: nobody knows how long that one lasted. */
-export async function findOpenSession(sql: Query, userId: string, now: Date): Promise<StudySession | null> {
-  const [row] = await sql<Row[]>`
-    select * from study.sessions
+/**
+ * The newest session that is still open, unless it was forgotten: nobody knows how long that one lasted. One outside of
+ * the rooms comes first, as no other page goes on with it.
+ */
+export async function findOpenSession(sql: Query, userId: string, now: Date): Promise<OpenSession | null> {
+  const [row] = await sql<(Row & { isInRoom: boolean })[]>`
+    select sessions.*, room_id is not null as is_in_room
+    from study.sessions left join rooms.sessions places on session_id = id
     where user_id = ${userId} and duration_seconds is null
       and started_at > ${forgottenBefore(now)}
-    order by started_at desc limit 1`;
-  return row ? toSession(row) : null;
+    order by is_in_room, started_at desc limit 1`;
+  return row ? { ...toSession(row), isInRoom: row.isInRoom } : null;
 }
 
 /** The ended sessions, newest first. */
