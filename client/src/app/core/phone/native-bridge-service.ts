@@ -97,7 +97,7 @@ export class NativeBridgeService {
 
   private follow(link: string) {
     const route = linkRoute(link);
-    if (route) void this.router.navigateByUrl(route);
+    if (route) void this.router.navigateByUrl(route, { onSameUrlNavigation: 'reload' }); // it may open another tab
   }
 }
 

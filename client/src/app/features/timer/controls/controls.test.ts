@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { ActivityTimerService } from '../engine/activity-timer-service';
 import { ActivityTypePicker } from './activity-type-picker';
 import { TimerControls } from './timer-controls';
 
@@ -67,8 +68,10 @@ test('tells how much of the work would be logged, but not during a break', () =>
   expect(hint()).toBe('تا اینجا ۰ دقیقه ثبت می‌شود');
   pass(7 * 60_000);
   expect(hint()).toBe('تا اینجا ۷ دقیقه ثبت می‌شود');
-  press('مرحله بعدی');
+  for (let tap = 0; tap < 2; tap++) element.querySelector<HTMLElement>('[aria-label="مرحله بعدی"]')!.click();
+  pass(2000);
   expect([names()[1], hint()]).toEqual(['شروع', undefined]);
+  expect(TestBed.inject(ActivityTimerService).pomPhase()).toBe('shortBreak'); // a double tap skips no break
 });
 
 test('chooses another kind of study, once', () => {

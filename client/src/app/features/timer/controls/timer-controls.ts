@@ -29,6 +29,11 @@ export class TimerControls {
     this.timer.togglePomodoro();
   }
 
+  /** A phase that has just ended is not skipped: the press was a double tap, or a moment late. */
+  protected skipPhase() {
+    if (!this.timer.phaseFlashing()) this.timer.skipPhase();
+  }
+
   protected toggleLive() {
     void this.phone.tap();
     this.timer.toggleLive();

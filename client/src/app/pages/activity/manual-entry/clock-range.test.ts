@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import {
   type ClockRange,
   clockRangeOf,
+  daysAgo,
   manualRange,
   nowRounded5,
   rangeMinutes,
@@ -27,8 +28,18 @@ test.each([
   ['an end that was rounded up', '13:05 14:05', 10, at(10, 14, 3, 9), at(10, 13, 5), at(10, 14, 3, 9)],
   ['an end that was rounded up to midnight', '23:00 00:00', 10, at(10, 23, 58), at(10, 23), at(10, 23, 58)],
 ])('means %s', (_, clock, day, now, start, end) => {
-  expect(manualRange(range(clock), at(day, 12), now)).toEqual({ start, end });
+  expect(manualRange(range(clock), at(day, 12), now)).toMatchObject({ start, end });
 });
+
+test('knows yesterday and the length of a night where the clocks are put forward', () => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  const justAfterMidnight = new Date(2026, 2, 30, 0, 30);
+  const yesterday = daysAgo(1, justAfterMidnight);
+  expect(yesterday.getDate()).toBe(29);
+  const { start, end, minutes } = manualRange(range('01:30 03:30'), yesterday, justAfterMidnight);
+  expect([(+end - +start) / 60_000, minutes]).toEqual([60, 60]);
+});
+afterEach(() => void vi.unstubAllEnvs());
 
 test('reckons with the clock', () => {
   expect(['09:00 09:00', '23:00 01:00', '10:30 10:29'].map(text => rangeMinutes(range(text)))).toEqual([

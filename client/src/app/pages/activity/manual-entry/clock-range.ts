@@ -1,3 +1,4 @@
+import type { TimedStretch } from '#contract/rules/day-pieces';
 import { digitsOnly, toPersianDigits, twoDigits } from '#contract/rules/digits';
 
 /** Hours and minutes of the start and the end, on this device's clock. */
@@ -54,7 +55,7 @@ export function clockRangeOf(start: Date, minutes: number, storedEnd?: Date): Cl
  * The stretch that a student means who names two times of the given day. Where it runs over a midnight that is
  * still to come, it began the evening before.
  */
-export function manualRange(range: ClockRange, day: Date, now = new Date()): { start: Date; end: Date } {
+export function manualRange(range: ClockRange, day: Date, now = new Date()): TimedStretch {
   const at = (hour: number, minute: number, days: number) =>
     new Date(day.getFullYear(), day.getMonth(), day.getDate() + days, hour, minute);
   const latest = new Date(now.getTime() + AHEAD_MS);
@@ -64,8 +65,20 @@ export function manualRange(range: ClockRange, day: Date, now = new Date()): { s
   const back = overMidnight && isToday && at(eh, em, 1) > latest ? 1 : 0;
   const start = at(sh, sm, -back);
   const end = at(eh, em, overMidnight - back);
-  return { start, end: start < now && now < end && end <= latest ? now : end };
+  return {
+    start,
+    end: start < now && now < end && end <= latest ? now : end,
+    minutes: rangeMinutes(range) - putForward(start, end),
+  };
 }
+
+/** The same time of another day, also where the clocks were changed in between. */
+export function daysAgo(days: number, now = new Date()): Date {
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() - days, 12);
+}
+
+/** By how many minutes the device's clocks were put forward in between, as when summer time begins. */
+const putForward = (start: Date, end: Date) => start.getTimezoneOffset() - end.getTimezoneOffset();
 
 const isHour = (part: TimePart) => part === 'sh' || part === 'eh';
 const inDay = (minutes: number) => (minutes + DAY_MINUTES) % DAY_MINUTES;
