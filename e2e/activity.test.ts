@@ -61,25 +61,27 @@ test('a session is logged with what the student tells of it', async ({ page }) =
   ]);
 });
 
-test('what is logged already is not logged again, and the student is told', async ({ page }) => {
+test('study waits while other study is in its way, and is saved once that is gone', async ({ page }) => {
   await openTimer(page, EVENING, '/activity?tab=live');
   await button(page, 'شروع').click();
-  await page.clock.fastForward(40 * MINUTE);
+  await page.clock.setFixedTime(EVENING + 40 * MINUTE);
   await page.getByRole('tab', { name: 'ثبت دستی' }).click();
   await setTime(page, 'شروع', '20', '00');
-  await setTime(page, 'پایان', '20', '30');
+  await setTime(page, 'پایان', '20', '40');
   await button(page, 'ثبت فعالیت').click();
-  await expect(page.getByText('۳۰ دقیقه · ساعت ۲۰:۰۰ · یادگیری')).toBeVisible();
+  await expect(page.getByText('۴۰ دقیقه · ساعت ۲۰:۰۰ · یادگیری')).toBeVisible();
 
   await page.getByRole('tab', { name: 'تایمر زنده' }).click();
   await button(page, 'پایان').click();
   await button(page, 'فقط زمان').click();
   await expect(form(page).getByRole('alert')).toContainText('این بازه با فعالیت دیگری هم‌پوشانی دارد.');
-  await button(page, 'ثبت نکن').click();
-  await page.reload();
-  await expect(page.getByText('آماده برای شروع')).toBeVisible();
+  await button(page, 'دیدن ثبت‌های آن روز').click();
   await expect(form(page)).toBeHidden();
-  expect(await storedActivities(page)).toMatchObject([{ durationMinutes: 30, source: 0 }]);
+  await expect(page.getByText('۴۰ دقیقه مطالعه منتظر ثبت است.')).toBeVisible();
+  await button(page, 'حذف فعالیت').click();
+  await button(page, 'حذف شود').click();
+  await expect(page.getByText('منتظر ثبت است.')).toBeHidden();
+  expect(await storedActivities(page)).toMatchObject([{ durationMinutes: 40, source: 1 }]);
 });
 
 test('a busy server is asked again when it said', async ({ page }) => {

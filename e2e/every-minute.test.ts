@@ -2,7 +2,7 @@ import { type APIRequestContext, expect, test } from '@playwright/test';
 import fc from 'fast-check';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { DAY_MS, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
-import type { Activity } from '#contract/study';
+import type { Activity, StoredActivity } from '#contract/study';
 import {
   expectEveryMinuteOnce,
   randomSteps,
@@ -28,18 +28,15 @@ class RealServer implements StudyServer {
     private readonly start: number,
   ) {}
 
-  async store(student: Student, { start, end, minutes, date }: ActivityPiece) {
+  async store(student: Student, piece: ActivityPiece, isTimer: boolean) {
+    const { start, end, minutes, date, runs } = piece;
     const [startedAt, endedAt] = [start.toISOString(), end.toISOString()];
-    const data = { activityType: 'learning', durationMinutes: minutes, date, startedAt, endedAt, source: 1 };
+    const entry = { activityType: 'learning', durationMinutes: minutes, date, startedAt, endedAt };
+    const data = { ...entry, ...(isTimer && { source: 1, runs }) };
     const headers = this.headers[student];
     const reply = await this.request.post('/api/v1/study/activities', { data, headers });
-    if (reply.ok()) return [];
-    expect(reply.status(), await reply.text()).toBe(409);
-    const stored = await this.day(student, date);
-    if (stored.some(other => other.startedAt === startedAt && other.endedAt === endedAt)) return [];
-    return stored
-      .map(other => ({ start: Date.parse(other.startedAt!), end: Date.parse(other.endedAt!) }))
-      .filter(other => other.start < +end && +start < other.end);
+    if (!reply.ok()) expect(reply.status(), await reply.text()).toBe(409);
+    return reply.ok() ? ((await reply.json()) as { data: StoredActivity }).data.durationMinutes : 0;
   }
 
   async days(student: Student) {

@@ -107,3 +107,26 @@ for (const [name, meet] of troubles) {
     expect(await logged(context)).toEqual([[-120, -95, 25]]);
   });
 }
+
+test('without a network the timer goes on, and what it measured is saved when the network is back', async ({
+  page,
+  context,
+}) => {
+  await openTimer(page, midnight - 2 * HOUR);
+  await page.clock.setFixedTime(midnight - 2 * HOUR);
+  await page.getByRole('button', { name: 'شروع', exact: true }).click();
+  await page.clock.setFixedTime(midnight - 2 * HOUR + 26 * MINUTE);
+  await expect(form(page)).toBeVisible();
+  await context.setOffline(true);
+  await save(page).click();
+  await page.getByRole('button', { name: 'بعداً خودش ثبت شود' }).click();
+  await expect(form(page)).toBeHidden();
+  await expect(page.getByText('۲۵ دقیقه مطالعه منتظر ثبت است.')).toBeVisible();
+  await page.getByRole('button', { name: 'شروع', exact: true }).click(); // the break
+  await expect(page.getByRole('button', { name: 'مکث', exact: true })).toBeVisible();
+
+  await page.clock.setSystemTime(midnight - 2 * HOUR + 27 * MINUTE);
+  await context.setOffline(false);
+  await expect(page.getByText('منتظر ثبت است.')).toBeHidden();
+  expect(await logged(context)).toEqual([[-120, -95, 25]]);
+});

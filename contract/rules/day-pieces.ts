@@ -13,6 +13,8 @@ export interface ActivityPiece {
   minutes: number;
   /** The Tehran day, as yyyy-mm-dd. */
   date: string;
+  /** When the timer ran in it. */
+  runs?: TimerRun[];
 }
 
 export interface TimedStretch {

@@ -1,4 +1,5 @@
-import type { TimerRun } from './day-pieces';
+import { shareMinutes, type TimerRun } from './day-pieces';
+import { MINUTE_MS } from './tehran-day';
 
 /** Runs from the start of the first to the end of the last. */
 export interface RunStretch extends TimerRun {
@@ -41,3 +42,46 @@ export function runsWithin(runs: readonly TimerRun[], range: TimerRun): TimerRun
 
 export const lengthOf = (runs: readonly TimerRun[]) =>
   runs.reduce((length, { start, end }) => length + end - start, 0);
+
+export interface TimedPart extends RunStretch {
+  minutes: number;
+}
+
+/** Where nobody knows when the timer ran, it did all the time. */
+export function timedPart(
+  range: TimerRun,
+  minutes: number,
+  runs: readonly TimerRun[] | null | undefined,
+): TimedPart {
+  const inside = runsWithin(runs ?? [], range);
+  return { ...range, minutes, runs: inside.length ? inside : [range] };
+}
+
+export const isPaused = ({ start, end, runs }: RunStretch) => lengthOf(runs) < end - start;
+
+/** What a timer measured without the time in which other study ran. Parts of less than half a minute go. */
+export function freeParts(sent: TimedPart, busy: readonly TimerRun[]): TimedPart[] {
+  if (!isAmong(sent, busy)) return [sent];
+  const ran = lengthOf(sent.runs);
+  const free = busy.reduce(without, sent.runs);
+  const pace = Math.min(1, (sent.minutes * MINUTE_MS) / ran); // lower where nobody knows when the pauses were
+  const taken = ((ran - lengthOf(free)) / MINUTE_MS) * pace;
+  return partsOf(free, busy, Math.round(sent.minutes - taken));
+}
+
+/** The same minutes, without the pauses in which there was other study. */
+export function cutAround(stored: TimedPart, others: readonly TimerRun[]): TimedPart[] {
+  return isAmong(stored, others) ? partsOf(stored.runs, others, stored.minutes) : [stored];
+}
+
+const isAmong = ({ start, end }: TimerRun, others: readonly TimerRun[]) =>
+  others.some(other => other.start < end && start < other.end);
+
+function partsOf(runs: readonly TimerRun[], others: readonly TimerRun[], minutes: number): TimedPart[] {
+  const stretches = apart(runs, others);
+  const shares = shareMinutes(
+    stretches.map(stretch => lengthOf(stretch.runs)),
+    minutes,
+  );
+  return stretches.flatMap((stretch, i) => (shares[i] ? [{ ...stretch, minutes: shares[i] }] : []));
+}

@@ -1,11 +1,13 @@
+import { randomUUID } from 'node:crypto';
+import type postgres from 'postgres';
 import { ActivitySource } from '#contract/rules/activity';
 import { DAY_MS, MINUTE_MS, nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
 import type { TimerRun } from '#contract/rules/day-pieces';
+import { cutAround, freeParts, isPaused, type TimedPart, timedPart } from '#contract/rules/timer-runs';
 import type { Activity, NewActivity, StoredActivity } from '#contract/study';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { withoutNulls } from '../core/without-nulls';
-import { freeParts } from './free-parts';
 import { changeStudy } from './ledger';
 
 /** What a timer is said to have measured longer ago counts like an entry by hand. */
@@ -40,7 +42,7 @@ export async function addActivity(
   return changeStudy(sql, userId, now, async tx => {
     const stored =
       source === ActivitySource.Timer
-        ? ((await findSentBefore(tx, row)) ?? (await storeTimed(tx, row, activity, now)))
+        ? ((await findSentBefore(tx, row)) ?? (await storeTimed(tx, row, activity.runs, now)))
         : await storeByHand(tx, row);
     const durationMinutes = stored.reduce((sum, part) => sum + part.durationMinutes, 0);
     return { days: [activity.date], result: { id: stored[0]!.id, durationMinutes } };
@@ -50,29 +52,63 @@ export async function addActivity(
 type NewRow = ReturnType<typeof toRow> & { userId: string; source: number };
 
 async function storeByHand(tx: Query, row: NewRow): Promise<StoredActivity[]> {
-  if ((await findOverlaps(tx, row.userId, row)).length) throw overlap();
+  await refuseOverlap(tx, row.userId, row);
   return tx`insert into study.activities ${tx(row)} returning id, duration_minutes`;
 }
 
 async function storeTimed(
   tx: Query,
   row: NewRow,
-  activity: NewActivity,
+  runs: NewActivity['runs'],
   now: Date,
 ): Promise<StoredActivity[]> {
-  const parts = freeParts(activity, await findOverlaps(tx, row.userId, row));
+  const others = await findOverlaps(tx, row.userId, row);
+  const sent = toPart({ ...row, runs });
+  const parts = freeParts(
+    sent,
+    others.flatMap(other => toPart(other).runs),
+  );
   if (!parts.length) throw overlap();
-  const isTimed = now.getTime() - row.endedAt.getTime() <= LATEST_TIMED_MS;
-  const rows = parts.map((part, i) => ({
-    ...row,
-    ...(i > 0 && { notes: null, totalTests: null, correctTests: null }),
-    ...part,
-    sentFrom: row.startedAt,
-    sentUntil: row.endedAt,
-    timedFrom: isTimed ? part.startedAt : null,
-    timedUntil: isTimed ? part.endedAt : null,
-    timedMinutes: isTimed ? part.durationMinutes : null,
-  }));
+  for (const other of others) {
+    const rest = cutAround(toPart(other), parts);
+    if (rest.length === 1 && rest[0]!.end === other.endedAt.getTime()) continue;
+    await tx`delete from study.activities where id = ${other.id}`;
+    await insertParts(tx, other, rest, other.timedFrom !== null);
+  }
+  const isTimed = now.getTime() - sent.end <= LATEST_TIMED_MS;
+  const sentAs = { sentFrom: row.startedAt, sentUntil: row.endedAt };
+  return insertParts(tx, { ...row, ...sentAs, id: randomUUID() }, parts, isTimed);
+}
+
+const toPart = ({
+  startedAt,
+  endedAt,
+  durationMinutes,
+  runs,
+}: Pick<StoredRow, 'startedAt' | 'endedAt' | 'durationMinutes' | 'runs'>) =>
+  timedPart({ start: startedAt.getTime(), end: endedAt.getTime() }, durationMinutes, runs);
+
+/** What was told of a stretch stays with its first part, but for the subject and the kind of study. */
+function insertParts(
+  tx: Query,
+  row: NewRow & { id: string },
+  parts: readonly TimedPart[],
+  isTimed: boolean,
+): Promise<StoredActivity[]> {
+  const rows = parts.map((part, i) => {
+    const [startedAt, endedAt] = [new Date(part.start), new Date(part.end)];
+    return {
+      ...row,
+      ...(i > 0 && { id: randomUUID(), notes: null, totalTests: null, correctTests: null }),
+      startedAt,
+      endedAt,
+      durationMinutes: part.minutes,
+      runs: isPaused(part) ? tx.json(part.runs as unknown as postgres.JSONValue) : null,
+      timedFrom: isTimed ? startedAt : null,
+      timedUntil: isTimed ? endedAt : null,
+      timedMinutes: isTimed ? part.minutes : null,
+    };
+  });
   return tx`insert into study.activities ${tx(rows)} returning id, duration_minutes`;
 }
 
@@ -81,7 +117,8 @@ async function storeTimed(
  * is added to it.
  */
 async function findSentBefore(tx: Query, row: NewRow): Promise<StoredActivity[] | null> {
-  const { userId, date, startedAt, endedAt, subjectName, activityType, notes, totalTests, correctTests } = row;
+  const { userId, date, startedAt, endedAt, subjectName, activityType, notes, totalTests, correctTests } =
+    row;
   const parts = await tx<StoredActivity[]>`
     update study.activities
     set subject_name = coalesce(${subjectName}, subject_name), activity_type = ${activityType}
@@ -111,10 +148,11 @@ export async function replaceActivity(
     const [old] = await tx<{ date: string }[]>`
       select date from study.activities where id = ${id} and user_id = ${userId}`;
     if (!old) throw new Refusal(404, 'Study.ActivityNotFound', 'این فعالیت پیدا نشد. شاید پاک شده باشد.');
-    if ((await findOverlaps(tx, userId, activity, id)).length) throw overlap();
+    await refuseOverlap(tx, userId, activity, id);
     await tx`
       update study.activities
       set ${tx(row)},
+          runs = case when (started_at, ended_at) = (${startedAt}, ${endedAt}) then runs end,
           (timed_from, timed_until, timed_minutes) = (
             select since, until, least(timed_minutes, ${durationMinutes}, ceil(extract(epoch from until - since) / 60))
             from (select greatest(timed_from, ${startedAt}) as since, least(timed_until, ${endedAt}) as until) still
@@ -176,17 +214,23 @@ function refuseImpossible({ startedAt, endedAt, date, durationMinutes }: NewActi
   throw new Refusal(422, 'Study.InvalidRange', 'بازه‌ی زمانی درست نیست.', [{ field, message }]);
 }
 
-async function findOverlaps(
-  tx: Query,
-  userId: string,
-  { date, startedAt, endedAt }: Pick<NewActivity, 'date' | 'startedAt' | 'endedAt'>,
-  except: string | null = null,
-): Promise<TimerRun[]> {
-  const others = await tx<{ startedAt: Date; endedAt: Date }[]>`
-    select started_at, ended_at from study.activities
-    where user_id = ${userId} and date = ${date} and started_at < ${endedAt} and ended_at > ${startedAt}
-      and id is distinct from ${except}`;
-  return others.map(other => ({ start: other.startedAt.getTime(), end: other.endedAt.getTime() }));
+interface StoredRow extends NewRow {
+  id: string;
+  runs?: TimerRun[] | null | undefined;
+  timedFrom: Date | null;
+}
+
+type Times = Pick<NewActivity, 'date' | 'startedAt' | 'endedAt'>;
+
+function findOverlaps(tx: Query, userId: string, { date, startedAt, endedAt }: Times): Promise<StoredRow[]> {
+  return tx<StoredRow[]>`
+    select * from study.activities
+    where user_id = ${userId} and date = ${date} and started_at < ${endedAt} and ended_at > ${startedAt}`;
+}
+
+async function refuseOverlap(tx: Query, userId: string, times: Times, except?: string) {
+  const others = await findOverlaps(tx, userId, times);
+  if (others.some(({ id }) => id !== except)) throw overlap();
 }
 
 /** The client looks by itself for what is in the way: perhaps an entry that was stored though its answer was lost. */

@@ -12,6 +12,7 @@ import { PushService } from './features/push/push-service';
 import { DebugPrimeService } from './features/rating/debug-prime-service';
 import { StoreRatingPromptService } from './features/rating/store-rating-prompt-service';
 import { InstallPromptScheduler } from './features/install/install-prompt-scheduler';
+import { FinishedStudy } from './features/timer/saving/finished-study';
 import { WidgetPromoService } from './features/timer/widget/widget-promo-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 import { AppUpdateService } from './layout/updates/app-update-service';
@@ -41,6 +42,7 @@ export function startBackgroundServices() {
 
   inject(SeasonalThemeService).watch();
   inject(HomeWidgetSync).watch(); // brings the timer with it, which runs on every screen
+  inject(FinishedStudy).watch();
   inject(WidgetPromoService).watch();
   inject(InstallPromptScheduler).watch();
   updates.watch();

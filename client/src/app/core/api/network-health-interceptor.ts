@@ -1,21 +1,35 @@
-import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
+import { type HttpInterceptorFn, HttpResponse, HttpResponseBase } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { tap } from 'rxjs';
 import { NativeBridgeService } from '../phone/native-bridge-service';
 import { NetworkHealth } from '../phone/network-health';
 import { isBelowApiUrl } from './api-url';
 import { isLineFailure, isNetworkError } from './error-message';
+import { ServerTime } from './server-time';
 
-/** Tells whether the server was reached. A refusal shows that too. */
+/** Tells whether the server was reached, and its time. A refusal shows that too. */
 export const networkHealthInterceptor: HttpInterceptorFn = (request, next) => {
   if (!isBelowApiUrl(request.url)) return next(request);
-  const [phone, network] = [inject(NativeBridgeService), inject(NetworkHealth)];
+  const [phone, network, serverTime] = [
+    inject(NativeBridgeService),
+    inject(NetworkHealth),
+    inject(ServerTime),
+  ];
+  const hear = (answer: unknown) => {
+    // What was only read may come from a cache.
+    if (request.method !== 'GET' && answer instanceof HttpResponseBase) serverTime.hear(answer);
+  };
   return next(request).pipe(
     tap({
-      next: event => event instanceof HttpResponse && phone.reportRequest(true),
+      next: event => {
+        if (!(event instanceof HttpResponse)) return;
+        phone.reportRequest(true);
+        hear(event);
+      },
       error: (failure: unknown) => {
         phone.reportRequest(!isNetworkError(failure));
         if (isLineFailure(failure)) network.noticeLoss();
+        hear(failure);
       },
     }),
   );

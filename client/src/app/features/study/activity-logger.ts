@@ -8,9 +8,13 @@ import { type ActivityFields, buildActivityRecord } from './activity-record';
 import { StudyService } from './study-service';
 
 export type LogOutcome =
-  /** `already`: an earlier request had stored it, though its reply was lost. */
-  | { kind: 'saved'; piece: ActivityPiece; already: boolean }
-  | { kind: 'failed'; piece: ActivityPiece; error: unknown }
+  /**
+   * `already`: an earlier request had stored it, though its reply was lost. `minutes` are fewer than those of the piece
+   * where a part of its time was logged before.
+   */
+  | { kind: 'saved'; piece: ActivityPiece; already: boolean; minutes: number }
+  /** `isRefused`: the server has answered, and will say the same again. */
+  | { kind: 'failed'; piece: ActivityPiece; error: unknown; isRefused: boolean }
   | Overlap;
 
 export interface Overlap {
@@ -64,7 +68,7 @@ export class ActivityLogger {
 
   log(piece: ActivityPiece, fields: ActivityFields, source?: ActivitySource): Observable<LogOutcome> {
     return this.study.logActivity(buildActivityRecord(piece, fields, source)).pipe(
-      map(() => saved(piece)),
+      map(stored => saved(piece, false, stored?.durationMinutes)),
       catchError((error: unknown) => this.reconcile(piece, error)),
     );
   }
@@ -72,14 +76,14 @@ export class ActivityLogger {
   update(edited: Activity, piece: ActivityPiece, fields: ActivityFields): Observable<LogOutcome> {
     return this.study.updateActivity(edited, buildActivityRecord(piece, fields)).pipe(
       map(() => saved(piece)),
-      catchError((error: unknown) => of<LogOutcome>({ kind: 'failed', piece, error })),
+      catchError((error: unknown) => of(failed(piece, error))),
     );
   }
 
   /** Looks at the day on the server for what stands in the way of a refused piece: perhaps itself. */
   reconcile(piece: ActivityPiece, error: unknown): Observable<LogOutcome> {
-    const failed: LogOutcome = { kind: 'failed', piece, error };
-    if (!isConflict(error)) return of(failed);
+    const failure = failed(piece, error);
+    if (!isConflict(error)) return of(failure);
     return this.study.getDayActivities(piece.date).pipe(
       map((activities): LogOutcome => {
         const ranges = activities.flatMap(rangeOf);
@@ -87,9 +91,9 @@ export class ActivityLogger {
           this.study.markChanged();
           return saved(piece, true);
         }
-        return overlapOf(piece, ranges) ?? failed;
+        return overlapOf(piece, ranges) ?? failure;
       }),
-      catchError(() => of(failed)),
+      catchError(() => of(failure)),
     );
   }
 }
@@ -103,7 +107,19 @@ export const failureAsError = map((outcome: LogOutcome) => {
 /** Anything else says nothing about what the server has stored. */
 const isConflict = (error: unknown) => error instanceof HttpErrorResponse && CONFLICTS.includes(error.status);
 
-const saved = (piece: ActivityPiece, already = false): LogOutcome => ({ kind: 'saved', piece, already });
+const saved = (piece: ActivityPiece, already = false, minutes = piece.minutes): LogOutcome => ({
+  kind: 'saved',
+  piece,
+  already,
+  minutes,
+});
+
+const failed = (piece: ActivityPiece, error: unknown): LogOutcome => ({
+  kind: 'failed',
+  piece,
+  error,
+  isRefused: isConflict(error),
+});
 
 function rangeOf({ startedAt, endedAt }: Activity): TimerRun[] {
   const range = { start: Date.parse(startedAt ?? ''), end: Date.parse(endedAt ?? '') };

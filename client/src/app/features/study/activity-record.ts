@@ -1,6 +1,7 @@
 import type { ActivityRequest } from '#contract/study';
 import type { ActivitySource } from '#contract/rules/activity';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
+import { isPaused } from '#contract/rules/timer-runs';
 
 /** What the student tells about a piece. */
 export type ActivityFields = Pick<
@@ -9,7 +10,7 @@ export type ActivityFields = Pick<
 >;
 
 export function buildActivityRecord(
-  { start, end, minutes, date }: ActivityPiece,
+  { start, end, minutes, date, runs = [] }: ActivityPiece,
   fields: ActivityFields,
   source?: ActivitySource,
 ): ActivityRequest {
@@ -20,5 +21,6 @@ export function buildActivityRecord(
     startedAt: start.toISOString(),
     endedAt: end.toISOString(),
     ...(source !== undefined && { source }),
+    ...(runs.length && isPaused({ start: +start, end: +end, runs }) && { runs }),
   };
 }

@@ -4,6 +4,7 @@ import type {
   Activity,
   ActivityRequest,
   SessionStart,
+  StoredActivity,
   StudyCalendarMonth,
   StudyEndpoints,
   StudySession,
@@ -94,7 +95,7 @@ export class StudyService {
     return this.ask('GET /study/sessions', { query: { page, pageSize } });
   }
 
-  logActivity(activity: ActivityRequest): Observable<{ id: string }> {
+  logActivity(activity: ActivityRequest): Observable<StoredActivity> {
     return this.ask('POST /study/activities', { body: activity }).pipe(
       tap(() => {
         this.markChanged();

@@ -5,10 +5,14 @@ import {
   effect,
   ElementRef,
   inject,
+  outputBinding,
   signal,
   viewChild,
 } from '@angular/core';
-import { ActivatedRoute, RouterLink } from '@angular/router';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, NavigationEnd, Router, RouterLink } from '@angular/router';
+import { filter, skip } from 'rxjs';
+import { tehranDayKey } from '#contract/rules/tehran-day';
 import { afterPaint } from '#app/core/after-paint';
 import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { FocusMusicPlayer } from '#app/features/music/focus-music-player';
@@ -31,7 +35,6 @@ import { EntryRemoval } from './manual-entry/entry-removal';
 import { ManualEntry } from './manual-entry/manual-entry';
 import { Notices } from './notices/notices';
 import { PostSession } from './post-session/post-session';
-import { PostSessionForm } from './post-session/post-session-form';
 import { Cooldown } from './shared/cooldown';
 import { SavedNotice } from './shared/saved-notice';
 import { watchMidnight } from '#app/features/study/tehran-day-watch';
@@ -56,7 +59,6 @@ const tabs: TabId[] = ['focus', 'manual', 'live'];
     LazyPart,
     LiveTab,
     Notices,
-    PostSessionForm,
     RouterLink,
     SeasonFx,
     SeasonScope,
@@ -98,15 +100,39 @@ export class ActivityPage {
     () => import('./manual-entry/manual-tab'),
     module => module.ManualTab,
   );
+  protected readonly postSessionForm = lazyPart(
+    () => import('./post-session/post-session-form'),
+    module => module.PostSessionForm,
+    outputBinding<string>('showLogged', date => this.showLogged(date)),
+  );
+  protected readonly waitingStudy = lazyPart(
+    () => import('./waiting-study/waiting-study'),
+    module => module.WaitingStudy,
+  );
   protected readonly showSettings = signal(false);
   protected readonly isFullScreen = signal(false);
 
   constructor() {
-    const asked = inject(ActivatedRoute).snapshot.queryParamMap.get('tab');
-    this.openTab(tabs.find(tab => tab === asked) ?? 'focus');
+    const route = inject(ActivatedRoute);
+    const askedTab = () => tabs.find(tab => tab === route.snapshot.queryParamMap.get('tab'));
+    this.openTab(askedTab() ?? 'focus');
+    // The phone's widget may open a tab while the page is open. The first navigation is the one that opened the page.
+    inject(Router)
+      .events.pipe(
+        filter(event => event instanceof NavigationEnd),
+        skip(1),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => {
+        const tab = askedTab();
+        if (tab) this.openTab(tab);
+      });
     const splash = inject(SplashController);
     effect(() => {
-      if (splash.done()) this.manualTab.load().catch(() => undefined); // asked for again when it is opened
+      if (!splash.done()) return;
+      for (const part of [this.postSessionForm, this.waitingStudy, this.manualTab]) {
+        part.load().catch(() => undefined); // asked for again when it is opened
+      }
     });
     inject(MoodToneStore).load();
     inject(SubjectList).loadSubjects();
@@ -130,6 +156,12 @@ export class ActivityPage {
   protected stopLive() {
     this.isFullScreen.set(false);
     this.timer.stopLive();
+  }
+
+  /** The entries of a day, where the student can change what is in the way. */
+  private showLogged(date: string) {
+    this.log.chooseDay(date === tehranDayKey(new Date()) ? 'today' : 'yesterday');
+    this.openTab('manual');
   }
 
   private openTab(tab: TabId) {

@@ -15,7 +15,6 @@ import { saving } from '#app/core/api/saving';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
-import { storage } from '#app/core/storage';
 import { StudyService } from '#app/features/study/study-service';
 import { SubjectsClient } from '#app/features/study/subjects-client';
 import { Glyph } from '#app/features/subjects/glyph';
@@ -33,8 +32,6 @@ import { SessionView } from './session-view/session-view';
 
 const TRY_AGAIN = 'دوباره امتحان کن.';
 const SHOWN_SESSIONS = 5;
-/** The session that was last started on this page of this device. */
-const OWN_SESSION = 'ketavo.study.session';
 
 /** Study in a session that the server times: left open, it is found again. */
 @Component({
@@ -84,7 +81,6 @@ export class Study {
     const { id, name } = this.selectedSubject() ?? {};
     this.starting.run(this.study.startSession(id, name), {
       done: session => {
-        storage.write(OWN_SESSION, session.id);
         this.sessionNotes.set('');
         this.activeSession.set(session);
         this.stopwatch.start();
@@ -110,9 +106,7 @@ export class Study {
   }
 
   private showLeftOpen(session: OpenSession) {
-    // One that began here while a room was open elsewhere counts for that room, too.
-    const isOwn = !session.isInRoom || session.id === storage.read(OWN_SESSION);
-    if (this.activeSession() || !isOwn) return;
+    if (this.activeSession() || session.isInRoom) return;
     this.activeSession.set(session);
     this.stopwatch.start(Math.floor((Date.now() - Date.parse(session.startedAt)) / 1000));
   }

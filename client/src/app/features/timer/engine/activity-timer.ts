@@ -1,5 +1,6 @@
-import type { ActivityPiece, TimerRun } from '#contract/rules/day-pieces';
+import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { temporary } from '#app/core/temporary';
+import type { ActivityFields } from '#app/features/study/activity-record';
 import { phaseBounds, type PomodoroPhase } from './phases';
 import { TimerReadings } from './timer-readings';
 import type { StoredRecord } from './timer-record';
@@ -130,14 +131,19 @@ export class ActivityTimer extends TimerReadings {
     this.change(() => this.state.waiting.settle(piece));
   }
 
-  /**
-   * Other study is logged in the way of this piece. Where it lies in a pause, the piece is replaced by what was
-   * studied around it. Returns whether it was.
-   */
-  cutAround(piece: ActivityPiece, others: readonly TimerRun[]): boolean {
-    let isCut = false;
-    this.change(() => (isCut = this.state.waiting.cutAround(piece, others)));
-    return isCut;
+  /** The student goes on, and what is offered waits to be sent by itself. */
+  putAside(told: ActivityFields) {
+    this.change(() => this.state.waiting.putAside(told));
+  }
+
+  /** Offers again what was put aside, by one of its pieces. */
+  takeBack(piece: ActivityPiece) {
+    this.change(() => this.state.waiting.takeBack(piece));
+  }
+
+  /** To be called before any of what waits is sent. `aheadMs`: by how much this device is ahead of the server. */
+  turnToServerTime(aheadMs: number) {
+    this.change(now => this.state.waiting.turnToServerTime(aheadMs, now));
   }
 
   /** The student doesn't want the offered study logged. */

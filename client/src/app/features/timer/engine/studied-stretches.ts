@@ -1,4 +1,5 @@
 import { shareMinutes, splitBlockByDay, type ActivityPiece, type TimerRun } from '#contract/rules/day-pieces';
+import { apart, lengthOf, type RunStretch, without } from '#contract/rules/timer-runs';
 import { creditedMinutes } from './finished-block';
 import type { StudyRun } from './study-run';
 
@@ -31,58 +32,7 @@ export function studiedStretches(
   }));
 }
 
-/**
- * A piece without those of its pauses in which other study is logged. Null where that makes no stretch of it free,
- * or where the runs don't account for its minutes, as in an old record.
- */
-export function cutAround(
-  piece: ActivityPiece,
-  runs: readonly TimerRun[],
-  others: readonly TimerRun[],
-): ActivityPiece[] | null {
-  const [from, until] = [piece.start.getTime(), piece.end.getTime()];
-  const own = runs
-    .map(({ start, end }) => ({ start: Math.max(start, from), end: Math.min(end, until) }))
-    .filter(({ start, end }) => start < end);
-  const stretches = apart(own, others);
-  const isWhole = stretches.some(({ start, end }) => start === from && end === until);
-  const isFree = (stretch: TimerRun) =>
-    !others.some(({ start, end }) => start < stretch.end && stretch.start < end);
-  const lengths = stretches.map(({ runs }) => lengthOf(runs));
-  if (isWhole || !stretches.some(isFree) || piece.minutes > sum(lengths) / 60_000 + 1) return null;
-  const minutes = shareMinutes(lengths, piece.minutes);
-  return stretches.flatMap((stretch, index) => (minutes[index] ? split(stretch, minutes[index]) : []));
-}
-
-/** What is left of the runs. */
-export function without(runs: TimerRun[], taken: TimerRun): TimerRun[] {
-  return runs
-    .flatMap(({ start, end }) => [
-      { start, end: Math.min(end, taken.start) },
-      { start: Math.max(start, taken.end), end },
-    ])
-    .filter(({ start, end }) => end - start > 1); // a day's last piece ends 1 ms before midnight
-}
-
-interface Stretch extends TimerRun {
-  runs: TimerRun[];
-}
-
-/** Runs stay together unless something else happened between them. */
-function apart(runs: readonly TimerRun[], elsewhere: readonly TimerRun[]): Stretch[] {
-  const stretches: Stretch[] = [];
-  for (const run of runs) {
-    const last = stretches.at(-1);
-    if (last && !elsewhere.some(other => other.start < run.start && last.end < other.end)) {
-      last.runs.push(run);
-      last.end = run.end;
-    } else stretches.push({ ...run, runs: [run] });
-  }
-  return stretches;
-}
-
-const split = ({ start, end, runs }: Stretch, minutes: number) =>
+const split = ({ start, end, runs }: RunStretch, minutes: number) =>
   splitBlockByDay({ start: new Date(start), end: new Date(end), minutes, runs });
 
 const sum = (numbers: readonly number[]) => numbers.reduce((all, number) => all + number, 0);
-const lengthOf = (runs: readonly TimerRun[]) => sum(runs.map(({ start, end }) => end - start));

@@ -1,4 +1,5 @@
 import type { TimerRun } from '#contract/rules/day-pieces';
+import { earlierBy } from './finished-block';
 
 /** When one timer ran since it was started. Pauses are in none of its runs. */
 export class StudyRun {
@@ -42,9 +43,8 @@ export class StudyRun {
   moveBack(ms: number) {
     if (this.startedAt !== undefined) this.startedAt -= ms;
     if (this.segmentStart !== undefined) this.segmentStart -= ms;
-    const earlier = ({ start, end }: TimerRun) => ({ start: start - ms, end: end - ms });
-    this.runs = this.runs.map(earlier);
-    this.taken = this.taken.map(earlier);
+    this.runs = this.runs.map(earlierBy(ms));
+    this.taken = this.taken.map(earlierBy(ms));
   }
 
   clear() {

@@ -34,6 +34,9 @@ export abstract class TimerReadings {
   readonly blockComplete = this.state.waiting.untaken.asReadonly();
   /** What is still to be logged of the offered block. */
   readonly pendingPieces = this.state.waiting.pieces;
+  readonly pendingBlock = this.state.waiting.offered;
+  /** What the student has told of and put aside, until it can be saved. */
+  readonly asideBlocks = this.state.waiting.aside;
 
   readonly pomProgress = computed(() => {
     const total = this.pomPhaseTotal();

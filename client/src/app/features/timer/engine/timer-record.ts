@@ -1,5 +1,6 @@
 import type { TimerRun } from '#contract/rules/day-pieces';
-import type { TimerMode } from './finished-block';
+import type { ActivityFields } from '#app/features/study/activity-record';
+import type { FinishedBlock } from './finished-block';
 import type { PomodoroPhase } from './phases';
 
 /** What stands on the device, so that a timer outlives its page. Instants are in epoch milliseconds. */
@@ -36,12 +37,9 @@ export interface TimerSnapshot {
   owner: string | null;
 }
 
-export interface PendingBlock {
-  mode: TimerMode;
-  subject: string;
+export interface PendingBlock extends Omit<FinishedBlock, 'start' | 'end' | 'minutes' | 'pieces'> {
   pieces: { start: number; end: number; minutes: number }[];
   endedAt: number;
-  runs: TimerRun[];
 }
 
 /** A stored record whose fields may be missing or of any type. */
@@ -77,7 +75,7 @@ export function readPending({ pending, morePending, pendingBlock }: StoredRecord
 
 function readBlock(value: unknown): PendingBlock | null {
   if (!isObject(value) || !Array.isArray(value['pieces'])) return null;
-  const { mode, subject, endedAt } = value;
+  const { mode, subject, endedAt, told, isAside, isServerTime } = value;
   const pieces = list(value['pieces']).flatMap(({ start, end, minutes }) =>
     isNumber(start) && isNumber(end) && start < end && isMinutesOfDay(minutes)
       ? [{ start, end, minutes }]
@@ -91,6 +89,8 @@ function readBlock(value: unknown): PendingBlock | null {
     pieces,
     endedAt: isNumber(endedAt) ? endedAt : last.end,
     runs: readRuns(value['runs']),
+    ...(isObject(told) && { told: told as unknown as ActivityFields, isAside: isAside === true }),
+    isServerTime: isServerTime === true,
   };
 }
 

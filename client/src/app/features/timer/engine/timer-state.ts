@@ -1,10 +1,11 @@
 import { clamp } from '#contract/rules/clamp';
-import { splitBlockByDay, type ActivityPiece } from '#contract/rules/day-pieces';
-import { creditedMinutes, type FinishedBlock, type TimerMode } from './finished-block';
+import { splitBlockByDay } from '#contract/rules/day-pieces';
+import { without } from '#contract/rules/timer-runs';
+import { creditedMinutes, type FinishedBlock, rangeOf, type TimerMode } from './finished-block';
 import { isPhase } from './phases';
 import { Pomodoro } from './pomodoro';
 import { Stopwatch } from './stopwatch';
-import { studiedStretches, without } from './studied-stretches';
+import { studiedStretches } from './studied-stretches';
 import { StudyRun } from './study-run';
 import {
   isNumber,
@@ -47,9 +48,10 @@ export class TimerState {
     return ran;
   }
 
-  /** The clock was set back: both timers go on from where they were. */
+  /** The clock was set back: both timers go on from where they were, and what waits ended as long ago as before. */
   moveBack(ms: number) {
     const { pomodoro, stopwatch } = this;
+    this.waiting.moveBack(ms);
     pomodoro.deadline.update(deadline => (deadline === undefined ? deadline : deadline - ms));
     pomodoro.work.moveBack(ms);
     stopwatch.run.moveBack(ms);
@@ -132,6 +134,7 @@ export class TimerState {
     stopwatch.running.set(stopwatch.run.segmentStart !== undefined);
     stopwatch.sync(now);
 
+    if (seenAt - now > CLOCK_SKEW_MS) waiting.moveBack(seenAt - now); // the clock was set back since
     const isExpired = waiting.dropExpired(now);
     if (isTooOld && wasStudying) waiting.hasExpired.set(true); // even if it was last seen at its very start
     waiting.offerNext();
@@ -186,30 +189,24 @@ function readRun(stored: StoredRecord, of: 'work' | 'live'): StudyRun | null {
   return run;
 }
 
-const rangeOf = ({ start, end }: ActivityPiece) => ({ start: start.getTime(), end: end.getTime() });
-
-function storedBlock({ mode, subject, end, pieces, runs }: FinishedBlock): PendingBlock {
+function storedBlock({ start: _, end, minutes: __, pieces, ...block }: FinishedBlock): PendingBlock {
   return {
-    mode,
-    subject,
+    ...block,
     endedAt: end.getTime(),
     pieces: pieces.map(piece => ({ ...rangeOf(piece), minutes: piece.minutes })),
-    runs,
   };
 }
 
-function waitingBlock({ mode, subject, endedAt, pieces: stored, runs }: PendingBlock): FinishedBlock {
+function waitingBlock({ endedAt, pieces: stored, ...block }: PendingBlock): FinishedBlock {
   // An old record holds one stretch that may cross midnight.
   const pieces = stored.flatMap(({ start, end, minutes }) =>
     splitBlockByDay({ start: new Date(start), end: new Date(end), minutes }),
   );
   return {
-    mode,
-    subject,
+    ...block,
     minutes: pieces.reduce((minutes, piece) => minutes + piece.minutes, 0),
     start: pieces[0]!.start,
     end: new Date(endedAt),
     pieces,
-    runs,
   };
 }

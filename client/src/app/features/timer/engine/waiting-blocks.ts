@@ -1,66 +1,92 @@
 import { computed, signal } from '@angular/core';
-import type { ActivityPiece, TimerRun } from '#contract/rules/day-pieces';
-import type { FinishedBlock } from './finished-block';
-import { cutAround } from './studied-stretches';
+import type { ActivityPiece } from '#contract/rules/day-pieces';
+import type { ActivityFields } from '#app/features/study/activity-record';
+import { movedBack, type FinishedBlock } from './finished-block';
 
 /** How long finished study can be logged, and how old a timer may be that goes on after a restart. */
 export const KEPT_MS = 12 * 3_600_000;
+/** Less may be the time that an answer took on a bad line. */
+const LEAST_AHEAD_MS = 30_000;
+/** The server takes what ends this much later than now. */
+const REFUSED_AHEAD_MS = 60_000;
 
 /**
  * Finished blocks that wait to be logged, oldest first. Those with the subject of the first are offered together;
- * the others have their turn when these are logged or dropped, so that each keeps its subject.
+ * the others have their turn when these are logged or dropped, so that each keeps its subject. What the student has
+ * put aside is not offered, as it is sent by itself.
  */
 export class WaitingBlocks {
-  private readonly subject = signal('');
+  private readonly group = signal('');
   readonly all = signal<FinishedBlock[]>([]);
-  readonly offered = computed(() => joined(this.all().filter(block => block.subject === this.subject())));
+  readonly aside = computed(() => this.all().filter(block => block.isAside));
+  readonly offered = computed(() => joined(this.all().filter(block => this.isOffered(block))));
   readonly pieces = computed(() => this.offered()?.pieces ?? []);
   /** What is offered, until somebody has taken it up. */
   readonly untaken = signal<FinishedBlock | null>(null);
   readonly hasExpired = signal(false);
 
   add(block: FinishedBlock) {
-    this.all.update(blocks => [...blocks, block]);
-    if (!this.offered()) this.offerNext();
+    this.set([...this.all(), block]);
   }
 
+  /** What was told goes with the first stored piece, but for the subject and the kind of study. */
   settle(piece: ActivityPiece) {
-    this.all.update(blocks =>
-      blocks
-        .map(block =>
-          withPieces(
-            block,
-            block.pieces.filter(other => !isSamePiece(piece, other)),
-          ),
-        )
-        .filter(block => block.pieces.length > 0),
-    );
-    if (!this.offered()) this.offerNext();
-  }
-
-  /** Leaves out the pauses of a piece in which other study is logged. Returns whether that makes any of it free. */
-  cutAround(piece: ActivityPiece, others: readonly TimerRun[]): boolean {
-    let isCut = false;
-    const cut = (own: ActivityPiece, runs: TimerRun[]) => {
-      const parts = isSamePiece(piece, own) ? cutAround(own, runs, others) : null;
-      isCut ||= parts !== null;
-      return parts ?? [own];
-    };
-    this.all.update(blocks =>
-      blocks.map(block => ({ ...block, pieces: block.pieces.flatMap(own => cut(own, block.runs)) })),
-    );
-    return isCut;
+    const blocks = this.all().map(block => {
+      const pieces = block.pieces.filter(other => !isSamePiece(piece, other));
+      if (pieces.length === block.pieces.length) return block;
+      return { ...withPieces(block, pieces), ...(block.told && { told: withoutDetails(block.told) }) };
+    });
+    this.set(blocks.filter(block => block.pieces.length > 0));
   }
 
   /** Forgets what is offered. */
   drop() {
-    this.all.update(blocks => blocks.filter(block => block.subject !== this.subject()));
-    this.offerNext();
+    this.set(this.all().filter(block => !this.isOffered(block)));
   }
 
-  /** Returns whether anything waited for too long. Nothing of another subject is offered in its place yet. */
+  /** What is offered will be sent by itself, as one block. */
+  putAside(told: ActivityFields) {
+    const offered = this.offered();
+    if (!offered) return;
+    const others = this.all().filter(block => !this.isOffered(block));
+    this.set([...others, { ...offered, subject: told.subjectName ?? '', told, isAside: true }].sort(byStart));
+  }
+
+  /** Offers the block with this piece again, and no other of those that were put aside. */
+  takeBack(piece: ActivityPiece) {
+    const isIn = (block: FinishedBlock) => block.pieces.some(other => isSamePiece(piece, other));
+    this.all.update(blocks =>
+      blocks.map(block => (block.told ? { ...block, isAside: !isIn(block) } : block)),
+    );
+    this.group.set(TOLD);
+    if (!this.offered()) this.offerNext();
+    this.untaken.set(this.offered());
+  }
+
+  /** The clock was set back. */
+  moveBack(ms: number) {
+    this.set(this.all().map(block => (block.isServerTime ? block : movedBack(block, ms))));
+  }
+
+  /** Before anything is sent by a device whose clock is so much ahead of the server's. */
+  turnToServerTime(aheadMs: number, now: number) {
+    const fresh = aheadMs < LEAST_AHEAD_MS ? 0 : aheadMs;
+    this.set(
+      this.all().map(block => {
+        if (!block.isServerTime) return { ...movedBack(block, fresh), isServerTime: true };
+        // What is still to come was never stored: nobody knew the server's time when it was turned.
+        const early = block.end.getTime() - (now - aheadMs);
+        return early > REFUSED_AHEAD_MS ? movedBack(block, early) : block;
+      }),
+    );
+  }
+
+  /**
+   * Returns whether anything waited for too long. Nothing of another subject is offered in its place yet. What only
+   * waits for the server is kept.
+   */
   dropExpired(now: number): boolean {
-    const fresh = this.all().filter(block => now - block.end.getTime() <= KEPT_MS);
+    const fresh = this.all().filter(block => block.told || now - block.end.getTime() <= KEPT_MS);
     const expired = fresh.length < this.all().length;
     if (expired) {
       this.all.set(fresh);
@@ -70,7 +96,8 @@ export class WaitingBlocks {
   }
 
   offerNext() {
-    this.subject.set(this.all()[0]?.subject ?? '');
+    const next = this.all().find(block => !block.isAside);
+    this.group.set(next ? groupOf(next) : '');
   }
 
   /** Offers what comes to the offered pieces by a change. */
@@ -80,11 +107,31 @@ export class WaitingBlocks {
     const isNew = this.pieces().some(piece => !before.some(other => isSamePiece(piece, other)));
     if (isNew || this.untaken()) this.untaken.set(this.offered());
   }
+
+  private set(blocks: FinishedBlock[]) {
+    this.all.set(blocks);
+    if (!this.offered()) this.offerNext();
+  }
+
+  private isOffered(block: FinishedBlock) {
+    return !block.isAside && groupOf(block) === this.group();
+  }
 }
+
+/** The group of the one block that was put aside and is offered again. */
+const TOLD = 'told';
+const groupOf = ({ subject, told }: FinishedBlock) => (told ? TOLD : `subject ${subject}`);
+
+const byStart = (a: FinishedBlock, b: FinishedBlock) => a.start.getTime() - b.start.getTime();
 
 function isSamePiece(a: ActivityPiece, b: ActivityPiece): boolean {
   return a.start.getTime() === b.start.getTime() && a.end.getTime() === b.end.getTime();
 }
+
+export const withoutDetails = ({ subjectName, activityType }: ActivityFields): ActivityFields => ({
+  ...(subjectName && { subjectName }),
+  activityType,
+});
 
 function withPieces(block: FinishedBlock, pieces: ActivityPiece[]): FinishedBlock {
   return { ...block, pieces, minutes: pieces.reduce((minutes, piece) => minutes + piece.minutes, 0) };
@@ -94,5 +141,5 @@ function joined(blocks: FinishedBlock[]): FinishedBlock | null {
   const [first, last] = [blocks[0], blocks.at(-1)];
   if (!first || !last) return null;
   const pieces = blocks.flatMap(block => block.pieces);
-  return withPieces({ ...last, start: first.start }, pieces);
+  return withPieces({ ...last, start: first.start, runs: blocks.flatMap(block => block.runs) }, pieces);
 }

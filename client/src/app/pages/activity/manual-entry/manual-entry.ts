@@ -1,7 +1,6 @@
 import { effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { concatMap, defer, last, type Observable, of } from 'rxjs';
 import { type ActivityPiece, splitBlockByDay } from '#contract/rules/day-pieces';
-import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Activity } from '#contract/study';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
@@ -11,7 +10,7 @@ import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '#app/features/subjec
 import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
 import { detailFields, StudyDetails } from '../shared/study-details';
-import { clockRangeOf, manualRange } from './clock-range';
+import { clockRangeOf, daysAgo, manualRange } from './clock-range';
 import { DayLog, type ManualDay } from './day-log';
 import { ManualClock } from './manual-clock';
 
@@ -77,15 +76,12 @@ export class ManualEntry {
   }
 
   startManualEdit(activity: Activity) {
-    const { subjectName = '', activityType, notes = '', totalTests, correctTests } = activity;
+    const { subjectName = '', activityType } = activity;
     this._edited.set(activity);
     this.saving.clear();
     this.subject.set(subjectName);
     this.activityType.set(activityType);
-    this.details.notes.set(notes);
-    this.details.totalTests.set(totalTests ?? null);
-    this.details.correctTests.set(correctTests ?? null);
-    this.details.hasTest.set(!!totalTests);
+    this.details.fill(activity);
     const range = storedRange(activity);
     if (range) this.clock.range.set(range);
     else this.clock.setQuickDur(activity.durationMinutes);
@@ -147,9 +143,8 @@ export class ManualEntry {
       const isSameTime = JSON.stringify(storedRange(edited)) === JSON.stringify(range);
       if (isSameTime) return [{ start: new Date(startedAt), end: new Date(endedAt), minutes, date }];
     }
-    const daysAgo = this.log.day() === 'today' ? 0 : 1;
-    const day = startedAt ? new Date(startedAt) : new Date(Date.now() - daysAgo * DAY_MS);
-    return splitBlockByDay({ ...manualRange(range, day), minutes: this.clock.minutes() });
+    const day = startedAt ? new Date(startedAt) : daysAgo(this.log.day() === 'today' ? 0 : 1);
+    return splitBlockByDay(manualRange(range, day));
   }
 
   private finishManualSave(outcome: Exclude<LogOutcome, { kind: 'failed' }>, sent: string) {

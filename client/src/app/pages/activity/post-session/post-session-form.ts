@@ -4,6 +4,7 @@ import {
   computed,
   type ElementRef,
   inject,
+  output,
   viewChild,
 } from '@angular/core';
 import { ActivityTypePicker } from '#app/features/timer/controls/activity-type-picker';
@@ -48,10 +49,18 @@ export class PostSessionForm {
   private readonly cooldown = inject(Cooldown).seconds;
   protected readonly cannotSave = computed(() => this.form.isSaving() || this.cooldown() > 0);
 
+  /** The student wants to see what is logged on this day. */
+  readonly showLogged = output<string>();
+
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   constructor() {
     showProblems(this.form.saving, () => this.panel()?.nativeElement);
+  }
+
+  protected showOverlap(date: string) {
+    this.form.putAside();
+    this.showLogged.emit(date);
   }
 
   protected chooseSubject() {

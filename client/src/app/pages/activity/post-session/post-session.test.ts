@@ -87,27 +87,31 @@ test('drops only what overlaps with other study, and keeps the rest', () => {
   expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
 });
 
-test('logs what was studied before a pause in which other study was logged', () => {
+test('tells the server of a pause, in which other study may be logged', () => {
   timer.startLive();
   vi.advanceTimersByTime(30 * 60_000);
   timer.pauseLive();
   vi.advanceTimersByTime(90 * 60_000);
   timer.stopLive();
   TestBed.tick();
-  form.details.notes.set('فصل سوم');
   form.submitPostForm();
-  const others = [{ id: '1', startedAt: '2026-03-10T09:30:00Z', endedAt: '2026-03-10T10:15:00Z' }];
-  expect(answer(409)).toEqual([30, undefined, 'فصل سوم']);
-  http.expectOne({ method: 'GET' }).flush({ success: true, data: others });
+  const [start, end] = ['2026-03-10T12:00+03:30', '2026-03-10T12:30+03:30'].map(time => Date.parse(time));
   const sent = http.expectOne({ method: 'POST' });
-  expect(sent.request.body).toMatchObject({
-    startedAt: '2026-03-10T08:30:00.000Z',
-    endedAt: '2026-03-10T09:00:00.000Z',
-    durationMinutes: 30,
-    notes: 'فصل سوم',
-  });
-  sent.flush({ success: true });
-  expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
+  expect(sent.request.body).toMatchObject({ durationMinutes: 30, runs: [{ start, end }] });
+});
+
+test('can be put aside when saving failed, and lets the next session begin afresh', () => {
+  study(10);
+  form.details.notes.set('فصل سوم');
+  expect(form.hasFailed()).toBe(false);
+  form.submitPostForm();
+  answer(500);
+  expect([form.isOpen(), form.hasFailed()]).toEqual([true, true]);
+  form.putAside();
+  TestBed.tick();
+  expect(form.isOpen()).toBe(false);
+  study(5);
+  expect([form.isOpen(), form.minutes(), form.details.notes()]).toEqual([true, 5, '']);
 });
 
 test('asks for each subject on its own', () => {

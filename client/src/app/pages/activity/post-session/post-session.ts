@@ -1,11 +1,13 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { concatMap, defer, last, type Observable, of, tap } from 'rxjs';
-import { ActivitySource } from '#contract/rules/activity';
+import { last, tap } from 'rxjs';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
-import { ActivityLogger, failureAsError, type LogOutcome } from '#app/features/study/activity-logger';
+import { failureAsError, type LogOutcome } from '#app/features/study/activity-logger';
+import type { ActivityFields } from '#app/features/study/activity-record';
+import type { FinishedBlock } from '#app/features/timer/engine/finished-block';
+import { FinishedStudy } from '#app/features/timer/saving/finished-study';
 import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '#app/features/subjects/activity-types';
 import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
@@ -15,13 +17,13 @@ import { TodayTotals } from '../shared/today-totals';
 const OVERLAP_TEXT = 'این بازه با فعالیت دیگری هم‌پوشانی دارد. اگر لازم نیست ثبت شود، «ثبت نکن» را بزنید.';
 
 /**
- * Asks what was studied when a timer has ended, and logs it piece by piece. What the server has not stored waits
- * with the timer, whatever happens to this page.
+ * Asks what was studied when a timer has ended, and shows how saving it went. What the server has not stored waits with
+ * the timer, whatever happens to this page.
  */
 @Injectable()
 export class PostSession {
   private readonly timer = inject(ActivityTimerService);
-  private readonly logger = inject(ActivityLogger);
+  private readonly finished = inject(FinishedStudy);
   private readonly cooldown = inject(Cooldown);
   private readonly savedNotice = inject(SavedNotice);
   private readonly totals = inject(TodayTotals);
@@ -45,15 +47,19 @@ export class PostSession {
   private areDetailsSent = false;
   /** That the timer had. The student may have chosen another since. */
   private offeredSubject = '';
+  private readonly _overlapping = signal<ActivityPiece | null>(null);
   /** The piece that other study is in the way of, while the student is told so. */
-  private overlapping: ActivityPiece | null = null;
+  readonly overlapping = this._overlapping.asReadonly();
+  readonly hasFailed = computed(
+    () => !!this.saving.error() || Object.values(this.saving.fieldErrors()).some(Boolean),
+  );
 
   constructor() {
     this.timer.dropExpired();
     this.timer.offerPending();
     effect(() => {
       const block = this.timer.blockComplete();
-      if (block) untracked(() => (this.timer.consumeBlock(), this.openPostForm(block.subject)));
+      if (block) untracked(() => (this.timer.consumeBlock(), this.openPostForm(block)));
     });
     effect(() => {
       const isDoneElsewhere = this.isOpen() && !this.isSaving() && !this.minutes();
@@ -71,12 +77,19 @@ export class PostSession {
     }
     if (this.details.testsError()) return;
 
-    this.saving.run(this.logPending().pipe(failureAsError), {
+    const request = this.finished
+      .save(position => this.fieldsOf(position))
+      .pipe(
+        tap(({ kind }) => (this.areDetailsSent ||= kind === 'saved')),
+        last(),
+        failureAsError,
+      );
+    this.saving.run(request, {
       fields: detailFields,
       fallback: 'ثبت جلسه انجام نشد. دوباره تلاش کنید.',
       done: outcome => this.finishPostSave(outcome),
       failed: failure => {
-        this.overlapping = null;
+        this._overlapping.set(null);
         return (
           this.cooldown.begin(failure, sentence => this.saving.fail(sentence)) || isUnauthorized(failure)
         );
@@ -93,8 +106,8 @@ export class PostSession {
   /** The student doesn't want it logged: after an overlap that piece alone, as the others can still be stored. */
   discardPost() {
     if (this.isSaving()) return;
-    const { overlapping } = this;
-    this.overlapping = null;
+    const overlapping = this.overlapping();
+    this._overlapping.set(null);
     if (overlapping && this.timer.pendingPieces().length > 1) {
       this.saving.clear();
       return this.timer.settlePiece(overlapping);
@@ -103,41 +116,27 @@ export class PostSession {
     this.timer.clearPendingBlock();
   }
 
-  private logPending(): Observable<LogOutcome> {
-    return defer(() =>
-      this.logger.logAll(
-        this.timer.pendingPieces(),
-        position => this.fieldsOf(position),
-        ActivitySource.Timer,
-      ),
-    ).pipe(
-      tap(outcome => {
-        if (outcome.kind !== 'saved') return;
-        this.areDetailsSent = true;
-        this.timer.settlePiece(outcome.piece);
-      }),
-      last(),
-      concatMap(outcome => {
-        const isCut = outcome.kind === 'overlap' && this.timer.cutAround(outcome.piece, outcome.others);
-        return isCut ? this.logPending() : of(outcome);
-      }),
-    );
+  /** It could not be saved: the student goes on, and it is sent by itself when that is possible. */
+  putAside() {
+    if (this.isSaving() || this.details.testsError()) return;
+    this.close();
+    this.finished.putAside(this.fieldsOf(0));
   }
 
-  private openPostForm(subject: string) {
+  private openPostForm({ subject, told }: FinishedBlock) {
     if (this.isOpen() && subject === this.offeredSubject) return; // only the minutes have grown
     this.offeredSubject = subject;
-    this.overlapping = null;
+    this._overlapping.set(null);
     this.areDetailsSent = false;
     this.subject.set(subject);
-    this.activityType.set(DEFAULT_ACTIVITY_TYPE);
-    this.details.clear();
-    this.showsDetails.set(false);
+    this.activityType.set(told?.activityType ?? DEFAULT_ACTIVITY_TYPE);
+    this.details.fill(told ?? {});
+    this.showsDetails.set(!!told?.notes || !!told?.totalTests);
     this.saving.clear();
     this._isOpen.set(true);
   }
 
-  private fieldsOf(position: number) {
+  private fieldsOf(position: number): ActivityFields {
     return {
       ...(this.subject() && { subjectName: this.subject() }),
       activityType: this.activityType(),
@@ -146,11 +145,11 @@ export class PostSession {
   }
 
   private finishPostSave(outcome: Exclude<LogOutcome, { kind: 'failed' }>) {
-    this.overlapping = outcome.kind === 'overlap' ? outcome.piece : null;
-    if (this.overlapping) return this.saving.fail(OVERLAP_TEXT);
+    this._overlapping.set(outcome.kind === 'overlap' ? outcome.piece : null);
+    if (this.overlapping()) return this.saving.fail(OVERLAP_TEXT);
     this.close();
-    this.savedNotice.raise();
-    this.timer.offerPending(); // what ended while this was being saved
+    this.timer.offerPending(); // what ended while this was being saved, or has another subject
+    if (!this.timer.blockComplete()) this.savedNotice.raise(); // or it would lie over the next question
   }
 
   private close() {

@@ -34,11 +34,15 @@ export class StudyDetails {
     };
   }
 
+  fill({ notes = '', totalTests, correctTests }: Partial<ActivityFields>) {
+    this.hasTest.set(!!totalTests);
+    this.totalTests.set(totalTests ?? null);
+    this.correctTests.set(correctTests ?? null);
+    this.notes.set(notes);
+  }
+
   clear() {
-    this.hasTest.set(false);
-    this.totalTests.set(null);
-    this.correctTests.set(null);
-    this.notes.set('');
+    this.fill({});
   }
 }
 

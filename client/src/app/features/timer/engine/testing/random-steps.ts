@@ -46,18 +46,32 @@ export const randomSteps = (most: number): fc.Arbitrary<Step[]> =>
           }),
         ),
         fc
+          .tuple(fc.nat(2), fates, fc.boolean())
+          .map(([tab, fates, goesOn]) =>
+            named(`log in tab ${tab}${goesOn ? ' or put aside' : ''}: ${fates.join()}`, world =>
+              world.log(tab, fates, goesOn),
+            ),
+          ),
+        fc
           .tuple(fc.nat(2), fates)
-          .map(([tab, fates]) => named(`log in tab ${tab}: ${fates.join()}`, world => world.log(tab, fates))),
+          .map(([tab, fates]) =>
+            named(`log what was put aside in tab ${tab}: ${fates.join()}`, world =>
+              world.logAside(tab, fates),
+            ),
+          ),
+        fc.constant(named('lose or find the line', world => world.loseOrFindLine())),
         inTab('drop what waits', (world, tab) => world.drop(tab)),
         inTab('tick', (world, tab) => world.tick(tab)),
         inTab('sign in as the other student', (world, tab) => world.signInOther(tab)),
         fc.constant(named('open a tab', world => world.openTab())),
         minutes('close the browser for', 90, (world, count) => world.restart(count)),
-        minutes('enter by hand the last', 60, (world, count) => world.enterByHand(count)),
+        minutes('enter by hand the last', 60, (world, count) => world.logElsewhere(count, false)),
+        minutes('log on another device the last', 60, (world, count) => world.logElsewhere(count, true)),
       ),
       ...weighted(
         1,
         minutes('set the clock back by', 200, (world, count) => world.setClockBack(count)),
+        minutes('set the clock right or ahead by', 200, (world, count) => world.misplaceClock(count)),
       ),
     ),
     { minLength: 3, maxLength: most, size: 'max' },
@@ -70,7 +84,7 @@ const ROUNDED = 2;
 export async function expectEveryMinuteOnce(world: StudyWorld, steps: Step[]) {
   for (const step of steps) await step(world);
   for (const { student, day, logged, studied } of await world.balance()) {
-    if (Math.abs(logged - studied) > (day === 'all' ? 0 : ROUNDED)) {
+    if (Math.abs(logged - studied) > (day.startsWith('all') ? 0 : ROUNDED)) {
       throw new Error(`${student} studied ${studied} minutes (${day}), but ${logged} are logged.`);
     }
   }

@@ -1,5 +1,8 @@
-import { splitBlockByDay, type ActivityPiece, type TimerRun } from '#contract/rules/day-pieces';
+import { concatMap, from, lastValueFrom, takeWhile } from 'rxjs';
+import { splitBlockByDay, type ActivityPiece } from '#contract/rules/day-pieces';
 import { tehranDayKey } from '#contract/rules/tehran-day';
+import type { LogOutcome } from '#app/features/study/activity-logger';
+import { StudySender } from '../../saving/study-sender';
 import type { ActivityTimer } from '../activity-timer';
 import { TestDevice } from './test-device';
 
@@ -7,8 +10,8 @@ export const students = ['sara', 'omid'] as const;
 export type Student = (typeof students)[number];
 
 export interface StudyServer {
-  /** Returns what is in its way: nothing also when the same piece was stored before. */
-  store(student: Student, piece: ActivityPiece): Promise<TimerRun[]>;
+  /** Returns how many of the minutes it has now, as before if the same piece was stored already. */
+  store(student: Student, piece: ActivityPiece, isTimer: boolean, now: number): Promise<number | 'refused'>;
   /** The minutes that it holds of each day of the student. */
   days(student: Student): Promise<Map<string, number>>;
 }
@@ -25,20 +28,23 @@ export interface Balance {
 export type Fate = 'stored' | 'reply lost' | 'never arrived' | 'twice';
 
 const MINUTE = 60_000;
-const LONGEST = 11 * 60; // what waits longer than twelve hours can no longer be logged
+const LONGEST = 11 * 60 * MINUTE; // what waits longer than twelve hours can no longer be logged
+const told = { activityType: 'learning' } as const;
 
 /** What a student really studied, in minutes known by the uptime at their end. */
 class Notebook {
   readonly pomodoro = new Set<number>();
   readonly stopwatch = new Set<number>();
   readonly finished = new Set<number>();
+  /** Logged by hand or on another device, perhaps while a timer ran here. */
+  readonly elsewhere = new Set<number>();
+  readonly sentElsewhere = new Map<string, number>();
   /** By name, as the same piece can be sent and given up repeatedly. */
-  readonly byHand = new Map<string, ActivityPiece>();
-  readonly dropped = new Map<string, ActivityPiece>();
+  readonly dropped = new Map<string, number>();
+  /** What the server left out of each piece, as it had other study at that time. */
+  readonly leftOut = new Map<string, number>();
   /** Names of pieces that the server has although the app doesn't know it. */
   readonly unheard = new Set<string>();
-  /** When a timer ran last. */
-  busyUntil = 0;
   workLeft = 0;
   isTiming = false;
   wasLeftInProgress = false;
@@ -48,7 +54,6 @@ class Notebook {
   }
 
   pass(minute: number) {
-    if (this.isTiming || this.workLeft) this.busyUntil = minute;
     if (this.isTiming) this.stopwatch.add(minute);
     if (!this.workLeft) return;
     this.pomodoro.add(minute);
@@ -69,6 +74,11 @@ export class StudyWorld {
   private student: Student = 'sara';
   private uptime = 0;
   private clockWasSet = false;
+  /** By how much the device's clock is ahead of the server's. */
+  private ahead = 0;
+  /** What the device's clock adds to the age of what waits by being put forward. */
+  private leapt = 0;
+  private isOffline = false;
 
   constructor(
     private readonly server: StudyServer,
@@ -78,7 +88,7 @@ export class StudyWorld {
   }
 
   pass(minutes: number) {
-    for (; minutes > 0 && this.uptime < LONGEST * MINUTE; minutes--) {
+    for (; minutes > 0 && this.uptime + this.leapt < LONGEST; minutes--) {
       this.uptime += MINUTE;
       this.time += MINUTE;
       for (const student of students) this.notebooks[student].pass(this.uptime);
@@ -137,81 +147,123 @@ export class StudyWorld {
   }
 
   setClockBack(minutes: number) {
-    const absent = this.notebooks[this.student === 'sara' ? 'omid' : 'sara'];
-    if (absent.wasLeftInProgress) return; // nobody could tell how long that one studied
-    this.clockWasSet = true;
-    for (const tab of this.tabs.keys()) this.tick(tab);
-    this.time -= minutes * MINUTE + 7000; // never onto the very second of an earlier piece
-    for (const tab of this.tabs.keys()) this.tick(minutes + tab);
+    if (this.ahead <= 0) this.changeClock(-minutes * MINUTE - 7000); // never onto the very second of an earlier piece
+  }
+
+  /** Puts the clock ahead, or right if it is wrong. */
+  misplaceClock(minutes: number) {
+    const isRunning = students.some(student => this.notebooks[student].isInProgress);
+    const change = this.ahead ? -this.ahead : minutes * MINUTE;
+    if (change > 0 && isRunning) return; // it would look as if so much time had passed
+    if (this.uptime + this.leapt + change < LONGEST) this.changeClock(change);
+  }
+
+  loseOrFindLine() {
+    this.isOffline = !this.isOffline;
   }
 
   drop(tab: number) {
     return this.use(tab, (timer, notebook) => {
-      if (notebook.isInProgress) return; // the other timer may claim the minutes
-      for (const piece of timer.pendingPieces()) this.giveUp(piece);
+      if (notebook.isInProgress || notebook.elsewhere.size) return; // something else may claim the minutes
+      for (const piece of timer.pendingPieces()) {
+        if (!notebook.unheard.has(nameOf(piece))) notebook.dropped.set(nameOf(piece), piece.minutes);
+      }
       timer.clearPendingBlock();
     });
   }
 
-  /** Enters the last minutes of a pause, which no timer has measured. */
-  async enterByHand(minutes: number) {
+  /** Logs the last minutes by hand or from another device, whatever runs here. */
+  async logElsewhere(minutes: number, isTimer: boolean) {
     const notebook = this.notebooks[this.student];
-    if (notebook.isTiming || notebook.workLeft) return;
-    const end = Math.floor(this.time / MINUTE) * MINUTE;
-    const pauseStart = Math.ceil((this.time - (this.uptime - notebook.busyUntil)) / MINUTE) * MINUTE;
-    const start = Math.max(pauseStart, end - minutes * MINUTE);
-    if (start >= end) return;
-    const entry = { start: new Date(start), end: new Date(end), minutes: (end - start) / MINUTE };
-    for (const piece of splitBlockByDay(entry)) {
-      const others = await this.server.store(this.student, piece);
-      if (!others.length) notebook.byHand.set(nameOf(piece), piece);
-    }
+    if (notebook.dropped.size || minutes * MINUTE > this.uptime) return;
+    const now = this.time - this.ahead;
+    const [start, end] = [now - minutes * MINUTE, now - 1].map(time => new Date(time)); // no other piece has this end
+    const [piece] = splitBlockByDay({ start: start!, end: end!, minutes });
+    if (+piece!.end - +piece!.start < minutes * MINUTE - 1) return; // at midnight it would be rounded, too
+    const stored = await this.server.store(this.student, piece!, isTimer, now);
+    if (!isTimer && !stored) return;
+    for (let i = 0; i < minutes; i++) notebook.elsewhere.add(this.uptime - i * MINUTE);
+    const name = `${isTimer ? 'elsewhere' : 'by hand'} ${nameOf(piece!)}`;
+    notebook.sentElsewhere.set(name, minutes);
+    notebook.leftOut.set(name, minutes - Number(stored));
   }
 
-  /** As the form after a session does it. */
-  log(tab: number, fates: readonly Fate[] = []) {
+  /** As the form after a session does it. What can't be saved is perhaps put aside. */
+  log(tab: number, fates: readonly Fate[] = [], goesOn = false) {
     return this.use(tab, async timer => {
       timer.consumeBlock();
       if (timer.dropExpired()) throw new Error('Nothing has waited that long.');
-      await this.logPending(timer, [...fates]);
+      const sender = this.senderOf(timer, [...fates]);
+      while (timer.pendingPieces().length) {
+        const outcome = await lastValueFrom(sender.sendOffered(() => told));
+        if (outcome.kind === 'failed' && goesOn) sender.putAside(told);
+        if (outcome.kind !== 'overlap') return;
+        timer.settlePiece(outcome.piece);
+      }
+    });
+  }
+
+  /** What happens by itself to what was put aside. */
+  logAside(tab: number, fates: readonly Fate[] = []) {
+    return this.use(tab, async timer => {
+      const sender = this.senderOf(timer, [...fates]);
+      while (timer.asideBlocks().length) {
+        const outcome = await lastValueFrom(sender.sendAside());
+        if (outcome.kind === 'failed') return;
+        if (outcome.kind === 'overlap') timer.settlePiece(outcome.piece);
+      }
     });
   }
 
   /** Both students end what they are at and log all that waits: what they have then, and what they studied. */
   async balance() {
     const balance: Balance[] = [];
+    this.isOffline = false;
     for (const student of students) {
       this.student = student;
       await this.use(0, timer => timer.pomPhase() === 'work' && this.skip(0));
       await this.stop(0);
       for (let subject = 0; subject < 3; subject++) await this.log(0);
+      await this.logAside(0);
       balance.push(...(await this.compare(student)));
     }
     return balance;
   }
 
-  /** The sum must be exact. Days can't be compared once the clock was set back: they are the clock's. */
+  /** The sums must be exact. Days can't be compared once the clock was set: they are the clock's. */
   private async compare(student: Student): Promise<Balance[]> {
-    const { byHand, dropped, finished } = this.notebooks[student];
-    const logged = new Map(await this.server.days(student));
+    const { elsewhere, sentElsewhere, dropped, finished, leftOut } = this.notebooks[student];
+    const stored = await this.server.days(student);
+    const whole = {
+      student,
+      day: 'all, and what was left out',
+      logged: sum(stored) + sum(dropped) + sum(leftOut),
+      studied: finished.size + sum(sentElsewhere),
+    };
+    if (this.clockWasSet || dropped.size) return [whole];
     const studied = new Map<string, number>();
-    const add = (to: Map<string, number>, day: string, minutes: number) =>
-      to.set(day, (to.get(day) ?? 0) + minutes);
-    for (const { date, minutes } of dropped.values()) add(logged, date, minutes);
-    for (const { date, minutes } of byHand.values()) add(studied, date, minutes);
-    for (const minute of finished) {
-      add(studied, tehranDayKey(new Date(this.time - this.uptime + minute - MINUTE / 2)), 1);
+    for (const minute of new Set([...finished, ...elsewhere])) {
+      const day = tehranDayKey(new Date(this.time - this.uptime + minute - MINUTE / 2));
+      studied.set(day, (studied.get(day) ?? 0) + 1);
     }
-    const sum = (days: Map<string, number>) => [...days.values()].reduce((all, minutes) => all + minutes, 0);
-    const whole = { student, day: 'all', logged: sum(logged), studied: sum(studied) };
-    if (this.clockWasSet) return [whole];
-    const days = [...new Set([...logged.keys(), ...studied.keys()])].map(day => ({
+    const days = [...new Set([...stored.keys(), ...studied.keys()])].map(day => ({
       student,
       day,
-      logged: logged.get(day) ?? 0,
+      logged: stored.get(day) ?? 0,
       studied: studied.get(day) ?? 0,
     }));
-    return [whole, ...days];
+    return [whole, { student, day: 'all', logged: sum(stored), studied: sum(studied) }, ...days];
+  }
+
+  private changeClock(ms: number) {
+    const absent = this.notebooks[this.student === 'sara' ? 'omid' : 'sara'];
+    if (absent.wasLeftInProgress) return; // nobody could tell how long that one studied
+    this.clockWasSet = true;
+    for (const tab of this.tabs.keys()) this.tick(tab);
+    this.time += ms;
+    this.ahead += ms;
+    this.leapt += 2 * Math.max(0, ms); // so much has passed, and what ended before is taken for so much older
+    for (const tab of this.tabs.keys()) this.tick(tab + 1);
   }
 
   private look(timer: ActivityTimer) {
@@ -222,32 +274,31 @@ export class StudyWorld {
     notebook.wasLeftInProgress = notebook.isInProgress;
   }
 
-  private async logPending(timer: ActivityTimer, fates: Fate[]): Promise<void> {
-    const { unheard } = this.notebooks[this.student];
-    for (const piece of timer.pendingPieces()) {
-      const fate = fates.shift() ?? 'stored';
-      if (fate === 'never arrived') return;
-      const requests = Array.from({ length: fate === 'twice' ? 2 : 1 }, () =>
-        this.server.store(this.student, piece),
+  private senderOf(timer: ActivityTimer, fates: Fate[]) {
+    const logAll = (pieces: readonly ActivityPiece[]) =>
+      from(pieces).pipe(
+        concatMap(piece => this.send(piece, fates.shift() ?? 'stored')),
+        takeWhile(({ kind }) => kind === 'saved', true),
       );
-      const [others = []] = await Promise.all(requests);
-      if (fate === 'reply lost') {
-        if (!others.length) unheard.add(nameOf(piece));
-        return;
-      }
-      if (others.length && timer.cutAround(piece, others)) return this.logPending(timer, fates);
-      if (others.length) {
-        if (!this.clockWasSet) throw new Error(`${nameOf(piece)} overlaps what is logged.`);
-        this.giveUp(piece); // two things at one time, as the clock has it: the student can only drop one
-      }
-      timer.settlePiece(piece);
-    }
+    return new StudySender(timer, { logAll }, { aheadMs: () => this.ahead });
   }
 
-  private giveUp(piece: ActivityPiece) {
-    const { dropped, unheard } = this.notebooks[this.student];
-    if (!unheard.has(nameOf(piece))) dropped.set(nameOf(piece), piece);
+  private async send(piece: ActivityPiece, fate: Fate): Promise<LogOutcome> {
+    const { unheard, leftOut } = this.notebooks[this.student];
+    const lost: LogOutcome = { kind: 'failed', piece, error: 'no answer', isRefused: false };
+    if (this.isOffline || fate === 'never arrived') return lost;
+    const requests = Array.from({ length: fate === 'twice' ? 2 : 1 }, () =>
+      this.server.store(this.student, piece, true, this.time - this.ahead),
+    );
+    const [minutes = 0] = await Promise.all(requests);
+    if (minutes === 'refused') throw new Error(`${nameOf(piece)} is still to come.`);
+    leftOut.set(nameOf(piece), piece.minutes - minutes);
+    if (!minutes) return { kind: 'overlap', piece, others: [] };
+    if (fate !== 'reply lost') return { kind: 'saved', piece, already: false, minutes };
+    unheard.add(nameOf(piece));
+    return lost;
   }
 }
 
+const sum = (minutes: Map<string, number>) => [...minutes.values()].reduce((all, some) => all + some, 0);
 const nameOf = ({ start, end }: ActivityPiece) => `${start.toISOString()} to ${end.toISOString()}`;
