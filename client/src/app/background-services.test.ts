@@ -12,6 +12,7 @@ import { phoneFrom, startRun } from './features/prompts/prompt-fixture';
 import { PushPromptScheduler } from './features/push/prompt/push-prompt-scheduler';
 import { PushService } from './features/push/push-service';
 import { StoreRatingPromptService } from './features/rating/store-rating-prompt-service';
+import { FinishedStudy } from './features/timer/saving/finished-study';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 import { WidgetPromoService } from './features/timer/widget/widget-promo-service';
 import { AppUpdateService } from './layout/updates/app-update-service';
@@ -48,6 +49,7 @@ function open(phone?: ScriptedPhone) {
       { provide: AppUpdateService, useValue: { available: signal(false), watch: vi.fn() } },
       { provide: SeasonalThemeService, useValue: { watch: vi.fn() } },
       { provide: LocalData, useValue: { listen: vi.fn() } },
+      { provide: FinishedStudy, useValue: { watch: vi.fn() } },
       {
         provide: HomeWidgetSync,
         useValue: { watch: vi.fn(), status: async () => (phone ? { placed: 0 } : null) },
