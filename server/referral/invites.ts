@@ -5,7 +5,7 @@ import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { giveXp } from '../study/ledger';
 import { findRank } from '../study/standings';
-import { findProgress } from '../study/totals';
+import { findProgress, hasStudiedByTimer } from '../study/totals';
 import { codeOf, findInviter } from './codes';
 
 /** How many people one code takes. */
@@ -92,11 +92,11 @@ export async function redeem(
   });
 }
 
-/** Once, when the invitee has studied. */
+/** Once, when the invitee has studied by timer. */
 export async function activateInvite(sql: Sql, inviteeId: string, now: Date) {
   const { count } = await sql`
     select from referral.invites where invitee_id = ${inviteeId} and activated_at is null`;
-  if (!count) return; // as after nearly all study
+  if (!count || !(await hasStudiedByTimer(sql, inviteeId))) return; // as after nearly all study
   await sql.begin(async tx => {
     const [invite] = await tx<[{ inviterId: string }?]>`
       update referral.invites set activated_at = ${now}, xp = ${XP_FOR_INVITE}

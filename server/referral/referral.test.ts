@@ -8,18 +8,19 @@ type Student = Awaited<ReturnType<Awaited<ReturnType<typeof startServer>>['signU
 const summaryOf = async (student: Student) => (await student.get<ReferralSummary>('/referral/me')).data!;
 const xpOf = async (student: Student) =>
   (await student.get<{ totalXp: number }>('/gamification/progress')).data!.totalXp;
-const study = (student: Student, startedAt: string, endedAt: string) =>
+const study = (student: Student, startedAt: string, endedAt: string, source = 1) =>
   student.post('/study/activities', {
     activityType: 'learning',
     durationMinutes: 30,
     date: '2026-03-10',
     startedAt: `2026-03-10T${startedAt}:00Z`,
     endedAt: `2026-03-10T${endedAt}:00Z`,
+    source,
   });
 
 const clock = () => new Date('2026-03-10T14:00Z');
 
-test('an invite becomes active with the first study, and pays once', async () => {
+test('an invite becomes active with the first study by timer, and pays once', async () => {
   const { signUp, send } = await startServer(undefined, clock);
   const [sara, omid] = [await signUp('سارا'), await signUp('امید')];
   const { code, link, remainingInvites } = await summaryOf(sara);
@@ -36,6 +37,8 @@ test('an invite becomes active with the first study, and pays once', async () =>
     data: [{ displayName: 'امید کریمی', status: 'Pending' }],
   });
 
+  await study(omid, '06:00', '06:30', 0);
+  expect(await summaryOf(sara)).toMatchObject({ activatedCount: 0, xpEarned: 0 });
   const both = [study(omid, '08:00', '08:30'), study(omid, '09:00', '09:30')];
   expect((await Promise.all(both)).map(({ success }) => success)).toEqual([true, true]);
   const { xpEarned, ...counts } = await summaryOf(sara);
@@ -56,7 +59,7 @@ test('pays two students who invited each other and first study at the same momen
     await Promise.all(friends.map((friend, i) => friend.post('/referral/redeem', { code: codes[1 - i] })));
     const replies = await Promise.all(friends.map(friend => study(friend, '08:00', '08:30')));
     expect(replies.map(({ status }) => status)).toEqual([200, 200]);
-    expect(await Promise.all(friends.map(xpOf))).toEqual([50, 50]);
+    expect(await Promise.all(friends.map(xpOf))).toEqual([80, 80]); // 50 for the invite
   }
 });
 

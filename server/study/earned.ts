@@ -7,7 +7,7 @@ import type { Query } from '../core/database';
 export async function sumTimedXp(sql: Query, userId: string, from: Date, until: Date): Promise<number> {
   const [{ xp }] = await sql<[{ xp: number }]>`
     select floor(coalesce(sum(
-      seconds * extract(epoch from least(ended_at, ${until}) - greatest(started_at, ${from}))
+      (seconds - unearned) * extract(epoch from least(ended_at, ${until}) - greatest(started_at, ${from}))
               / extract(epoch from ended_at - started_at)
     ), 0) / 60)::int as xp
     from study.ledger

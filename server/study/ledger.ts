@@ -1,12 +1,13 @@
 import { toPersianDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
-import { DAY_MS, tehranDayKey, tehranDayStart } from '#contract/rules/tehran-day';
+import { DAY_MS, tehranDayKey, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
 import { AccountStatus } from '#contract/rules/user';
 import { whenStored } from '../core/answer-once';
 import type { Query, Sql } from '../core/database';
 import { logError } from '../core/log';
 import { notify } from '../notifications/notify';
 import { countOnce, type Stretch } from './count-once';
+import { limitEarning, type StudyRun } from './earning-limits';
 import { sumPeriods } from './standings';
 
 export interface Totals {
@@ -42,8 +43,8 @@ export async function changeStudy<T>(
 ): Promise<T> {
   const { hasStudied, result } = await sql.begin(async tx => {
     const before = await lockTotals(tx, userId);
-    const { days, result } = await change(tx);
-    for (const day of new Set(days)) await recount(tx, userId, day, now);
+    const { days: changed, result } = await change(tx);
+    const days = await recountAll(tx, userId, changed, now);
     const after = days.length ? await sumUp(tx, userId, days) : before;
     await tellNewLevel(tx, userId, before, after);
     await finish?.(tx, after.xp - before.xp);
@@ -103,7 +104,25 @@ interface Entry {
   minutes: number | null;
 }
 
-async function recount(tx: Query, userId: string, day: string, now: Date) {
+/** A day also counts anew when the study before it changes that it goes on with. Returns all that were counted. */
+async function recountAll(tx: Query, userId: string, changed: string[], now: Date): Promise<string[]> {
+  const left = [...new Set(changed)].sort();
+  const counted: string[] = [];
+  for (let day = left.shift(); day; day = left.shift()) {
+    counted.push(day);
+    const next = tehranDayKeyPlus(tehranDayStart(day), 1);
+    const isRunNew = await recount(tx, userId, day, now);
+    if (!isRunNew || left[0] === next) continue;
+    const { count } = await tx`select from study.days where user_id = ${userId} and day = ${next}`;
+    if (count) left.unshift(next);
+  }
+  return counted;
+}
+
+const noRun: StudyRun = { seconds: 0, until: null };
+
+/** Returns whether the study without a rest at the end of the day has changed. */
+async function recount(tx: Query, userId: string, day: string, now: Date): Promise<boolean> {
   const start = tehranDayStart(day);
   const end = new Date(start.getTime() + DAY_MS);
   // Where times meet, the timer's activities come first, as they know their subject, and entries by hand last.
@@ -127,16 +146,29 @@ async function recount(tx: Query, userId: string, day: string, now: Date) {
     .map(({ id, timed, subjectName, startedAt, endedAt }, i) => {
       const seconds = Math.min(counted[i]!, Math.floor(left));
       left -= seconds;
-      return { userId, day, entryId: id, timed, subjectName, startedAt, endedAt, seconds };
+      return { userId, day, entryId: id, timed, subjectName, startedAt, endedAt, seconds, unearned: 0 };
     })
     .filter(row => row.seconds > 0);
 
+  const [timed, manual] = [rows.filter(row => row.timed), rows.filter(row => !row.timed)];
+  timed.sort((a, b) => a.startedAt.getTime() - b.startedAt.getTime());
+  const runs = await tx<(StudyRun & { day: string })[]>`
+    select day, run_seconds as seconds, run_until as until from study.days
+    where user_id = ${userId} and day in (${tehranDayKeyPlus(start, -1)}, ${day})`;
+  const [runBefore = noRun, oldRun = noRun] = [false, true].map(isToday =>
+    runs.find(run => (run.day === day) === isToday),
+  );
+  const { unearned, run } = limitEarning(timed, runBefore);
+  timed.forEach((row, i) => (row.unearned = unearned[i]!));
+
   await tx`delete from study.ledger where user_id = ${userId} and day = ${day}`;
   if (rows.length) await tx`insert into study.ledger ${tx(rows)}`;
-  const [timed, manual] = [rows.filter(row => row.timed), rows.filter(row => !row.timed)];
   const isTimed = new Set(timed.map(({ entryId }) => entryId));
   const sums = {
     timedSeconds: total(timed),
+    unearnedSeconds: unearned.reduce((sum, seconds) => sum + seconds, 0),
+    runSeconds: run.seconds,
+    runUntil: run.until,
     timedEntries: timed.length,
     manualSeconds: total(manual),
     manualEntries: manual.filter(({ entryId }) => !isTimed.has(entryId)).length,
@@ -144,6 +176,7 @@ async function recount(tx: Query, userId: string, day: string, now: Date) {
   await tx`
     insert into study.days ${tx({ userId, day, ...sums })}
     on conflict (user_id, day) do update set ${tx(sums)}`;
+  return run.seconds !== oldRun.seconds || run.until?.getTime() !== oldRun.until?.getTime();
 }
 
 const total = (rows: { seconds: number }[]) => rows.reduce((sum, { seconds }) => sum + seconds, 0);

@@ -187,7 +187,7 @@ test('does not take up a session that was forgotten, and counts a day of it at m
   expect(await active()).toBeNull();
   clock.time = '2026-03-15T08:00';
   expect(await sara.put(`/study/sessions/${session?.id}/end`, {})).toMatchObject({
-    data: { durationSeconds: 86_400, xpEarned: 1440 },
+    data: { durationSeconds: 86_400, xpEarned: 960 },
   });
 });
 
@@ -279,6 +279,32 @@ test('gives no XP for time in which nobody can have studied, and stores the stud
   expect(await progressAfter([activity('1990-03-10T10:00', '1990-03-10T20:00')])).toEqual([0, 600]);
   expect(await progressAfter([activity('2026-03-03T11:00', '2026-03-03T11:59')])).toEqual([0, 59]);
   expect(await progressAfter([activity('2026-03-03T11:01', '2026-03-03T12:00')])).toEqual([59, 59]);
+});
+
+test('bounds what earns XP in a day and without a rest, and leaves the minutes alone', async () => {
+  const { signUp, clock } = await startServerAt('2026-03-10T23:59');
+  const progressOf = async (bodies: ActivityRequest[]) => {
+    const student = await signUp();
+    for (const body of bodies) {
+      expect(await student.post('/study/activities', body)).toMatchObject({ status: 200 });
+    }
+    const { data } = await student.get<{ totalXp: number; totalStudyMinutes: number }>(
+      '/gamification/progress',
+    );
+    return [data?.totalXp, data?.totalStudyMinutes];
+  };
+  const days = ['04', '05', '06', '07', '08', '09'].map(day => `2026-03-${day}`);
+  const endless = days.map(day => activity(`${day}T00:00`, `${day}T23:59:59.999`));
+  expect(await progressOf(endless)).toEqual([16 * 60, 6 * 1440]);
+  expect(await progressOf([...endless].reverse())).toEqual([16 * 60, 6 * 1440]);
+  const hard = days.map(day => activity(`${day}T08:00`, `${day}T22:30`));
+  expect(await progressOf(hard)).toEqual([6 * 870, 6 * 870]);
+
+  clock.time = '2026-03-10T22:00'; // and one who forgets to end a session
+  const omid = await signUp();
+  const { data: session } = await omid.post<StudySession>('/study/sessions/start', {});
+  clock.time = '2026-03-11T21:00';
+  expect(await omid.put(`/study/sessions/${session?.id}/end`, {})).toMatchObject({ data: { xpEarned: 960 } });
 });
 
 test.each([

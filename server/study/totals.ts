@@ -27,6 +27,13 @@ export function currentStreak({ streak, lastDay }: Pick<Totals, 'streak' | 'last
   return lastDay && lastDay >= tehranDayKeyPlus(now, -1) ? streak : 0;
 }
 
+/** By hand one can enter anything. */
+export async function hasStudiedByTimer(sql: Query, userId: string): Promise<boolean> {
+  const { count } = await sql`
+    select from study.days where user_id = ${userId} and timed_seconds >= 60 limit 1`;
+  return count > 0;
+}
+
 export interface StudyDay {
   /** As yyyy-mm-dd. */
   day: string;
