@@ -1,10 +1,12 @@
-import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { HttpHeaders, HttpResponse, provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Subject } from 'rxjs';
 import type { ActivityRequest } from '#contract/study';
-import { networkHealthInterceptor } from '#app/core/api/network-health-interceptor';
+import { ServerTime } from '#app/core/api/server-time';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { NetworkHealth } from '#app/core/phone/network-health';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { ActivityTimerService } from '../engine/activity-timer-service';
 import { FinishedStudy } from './finished-study';
@@ -12,6 +14,8 @@ import { FinishedStudy } from './finished-study';
 const MINUTE = 60_000;
 const MORNING = Date.parse('2026-03-10T07:00:00+03:30');
 const toast = vi.fn();
+/** The network is back. */
+const back = new Subject<void>();
 let timer: ActivityTimerService;
 let finished: FinishedStudy;
 let http: HttpTestingController;
@@ -22,12 +26,13 @@ beforeEach(() => {
   vi.useFakeTimers({ now: MORNING });
   TestBed.configureTestingModule({
     providers: [
-      provideHttpClient(withInterceptors([networkHealthInterceptor])),
+      provideHttpClient(),
       provideHttpClientTesting(),
       {
         provide: AuthSessionService,
         useValue: { user: () => ({ id: 'sara' }), isAuthenticated: () => true },
       },
+      { provide: NetworkHealth, useValue: { back } },
       { provide: NotificationCenterService, useValue: { toast } },
     ],
   });
@@ -55,12 +60,12 @@ function pomodoro() {
 }
 
 /** Start and end of what is on its way, in minutes after the morning. The server stores it, or answers otherwise. */
-function answer(status = 200, headers = {}) {
+function answer(status = 200) {
   const sent = http.expectOne({ method: 'POST' });
   const { startedAt, endedAt, notes, durationMinutes } = sent.request.body as ActivityRequest;
   const success = status === 200;
   if (status === 0) sent.error(new ProgressEvent('error'));
-  else sent.flush({ success, data: { id: '1', durationMinutes } }, { status, statusText: 'so', headers });
+  else sent.flush({ success, data: { id: '1', durationMinutes } }, { status, statusText: 'so' });
   return [...[startedAt, endedAt].map(time => (Date.parse(time) - MORNING) / MINUTE), notes];
 }
 
@@ -78,8 +83,7 @@ test('a day of six pomodoros without any network is saved whole in the evening',
   http.verify();
 
   network.mockReturnValue(true);
-  window.dispatchEvent(new Event('online'));
-  pass(0.01);
+  back.next();
   expect(notes.map(() => answer())).toEqual(notes.map((note, i) => [i * 120, i * 120 + 25, note]));
   expect(timer.asideBlocks()).toEqual([]);
   const text = expect.stringContaining('۲ ساعت و ۳۰ دقیقه') as string;
@@ -107,12 +111,11 @@ test('what is refused does not hold up the rest, and is offered again as it was 
 });
 
 test('a student whose clock is three minutes fast never hears of it', () => {
-  const fast = { Date: new Date(MORNING + 22 * MINUTE).toUTCString() };
+  const headers = new HttpHeaders({ Date: new Date(MORNING - 3 * MINUTE).toUTCString() });
+  TestBed.inject(ServerTime).hear(new HttpResponse({ headers }));
   pomodoro();
   finished.save(() => ({ activityType: 'learning' })).subscribe();
-  answer(500, fast);
-  finished.save(() => ({ activityType: 'learning' })).subscribe();
-  expect(answer(200, fast)).toEqual([-3, 22, undefined]);
+  expect(answer()).toEqual([-3, 22, undefined]);
 
   pomodoro();
   vi.setSystemTime(Date.now() - 3 * MINUTE); // the student puts it right
