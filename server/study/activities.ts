@@ -103,7 +103,7 @@ function insertParts(
       startedAt,
       endedAt,
       durationMinutes: part.minutes,
-      runs: isPaused(part) ? tx.json(part.runs as unknown as postgres.JSONValue) : null,
+      runs: isPaused(part) ? tx.json(part.runs) : null,
       timedFrom: isTimed ? startedAt : null,
       timedUntil: isTimed ? endedAt : null,
       timedMinutes: isTimed ? part.minutes : null,

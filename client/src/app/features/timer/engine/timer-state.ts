@@ -189,9 +189,14 @@ function readRun(stored: StoredRecord, of: 'work' | 'live'): StudyRun | null {
   return run;
 }
 
-function storedBlock({ start: _, end, minutes: __, pieces, ...block }: FinishedBlock): PendingBlock {
+function storedBlock({ mode, subject, end, pieces, runs, ...more }: FinishedBlock): PendingBlock {
+  const { told, isAside, isServerTime } = more;
   return {
-    ...block,
+    mode,
+    subject,
+    runs,
+    ...(told && { told, isAside: !!isAside }),
+    isServerTime: !!isServerTime,
     endedAt: end.getTime(),
     pieces: pieces.map(piece => ({ ...rangeOf(piece), minutes: piece.minutes })),
   };
