@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import type postgres from 'postgres';
 import { ActivitySource } from '#contract/rules/activity';
 import { DAY_MS, MINUTE_MS, nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
 import type { TimerRun } from '#contract/rules/day-pieces';
