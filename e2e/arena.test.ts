@@ -18,6 +18,9 @@ test('two students fight a battle from the invitation to its end', async ({ page
   await signUp(page, 'سارا');
   const other = await (await browser.newContext(onPhone)).newPage();
   const reza = await signUp(other, 'هوشنگ');
+  await other.goto('/leaderboard?tab=battles');
+  await expect(other.getByText('هنوز نبردی ندارید')).toBeVisible();
+  await other.getByRole('tab', { name: 'برترین‌ها' }).click();
   await page.goto('/leaderboard?tab=battles');
   await button(page, 'نبرد جدید').click();
   await page.getByLabel('جستجوی رقیب').fill('هوشنگ');
@@ -27,9 +30,9 @@ test('two students fight a battle from the invitation to its end', async ({ page
   await button(page, 'ارسال دعوت').click();
   await expect(page.locator('lb-invite-row')).toContainText('منتظر پاسخ هوشنگ');
 
-  await other.goto('/leaderboard');
-  await expect(battles(other)).toContainText('۱');
-  await battles(other).click();
+  // The news leads to the battles, though that address is open already.
+  await other.getByRole('button', { name: /^اعلان‌ها/ }).click();
+  await other.getByRole('dialog', { name: 'اعلان‌ها' }).getByText('سارا').click();
   await button(other, 'قبول').click();
   await expect(other.locator('lb-battle-card')).toContainText('در جریان');
 

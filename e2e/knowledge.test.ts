@@ -133,6 +133,10 @@ test('older notes come while one scrolls', async ({ page }) => {
   await slips(page).last().scrollIntoViewIfNeeded();
   await expect(slips(page)).toHaveCount(105);
   await expect(slips(page).last()).toContainText('نکته 1');
+
+  await slips(page).last().click();
+  await page.getByRole('button', { name: 'بازگشت', exact: true }).last().click();
+  await expect(slips(page).last()).toBeInViewport();
 });
 
 test('a list that failed can be asked for again', async ({ page }) => {

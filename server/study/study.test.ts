@@ -204,7 +204,7 @@ test('counts time that was logged in two ways once, and splits it at midnight', 
     const { data } = await sara.get<StudyCalendarMonth>('/study/calendar?year=2026&month=3');
     return data?.days.find(entry => entry.day === day)?.totalMinutes;
   };
-  expect([await minutesOn(10), await minutesOn(11)]).toEqual([70, 60]);
+  expect([await minutesOn(19), await minutesOn(20)]).toEqual([70, 60]); // of Esfand
   expect(await sara.get('/analytics/heatmap?from=2026-03-10&to=2026-03-11')).toMatchObject({
     data: [
       { date: '2026-03-10', minutes: 70, systemMinutes: 60, manualMinutes: 10 },
@@ -233,7 +233,7 @@ test('holds a streak through the day after it, and begins weeks on Saturday', as
   expect(await stats()).toMatchObject({ streak: 0, weekSeconds: 3600 });
 
   const { data: month } = await sara.get<StudyCalendarMonth>('/study/calendar?year=2026&month=3');
-  expect(month?.todayDay).toBe(16);
+  expect(month?.todayDay).toBe(25); // of Esfand
   expect(month?.days.slice(-4).map(({ totalMinutes }) => totalMinutes)).toEqual([60, 60, 0, 0]);
 });
 

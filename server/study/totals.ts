@@ -1,4 +1,5 @@
 import type { GamificationProgress } from '#contract/gamification';
+import { toJalali } from '#contract/rules/jalali';
 import { twoDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
 import { tehranDayKey, tehranDayKeyPlus, tehranWeekStartKey } from '#contract/rules/tehran-day';
@@ -98,7 +99,7 @@ export async function findTodayStats(sql: Query, userId: string, now: Date): Pro
   return { streak, activeSession, ...sums };
 }
 
-/** Up to today, with the days without study. */
+/** Up to today, with the days without study. They are asked for by the Gregorian month, and named as students do. */
 export async function findMonth(
   sql: Query,
   userId: string,
@@ -114,7 +115,12 @@ export async function findMonth(
   return {
     days: keys
       .filter(key => key <= today)
-      .map(key => ({ day: Number(key.slice(-2)), totalMinutes: minutes.get(key) ?? 0 })),
-    todayDay: today.startsWith(prefix) ? Number(today.slice(-2)) : 0,
+      .map(key => ({ day: jalaliDayOf(key), totalMinutes: minutes.get(key) ?? 0 })),
+    todayDay: today.startsWith(prefix) ? jalaliDayOf(today) : 0,
   };
+}
+
+function jalaliDayOf(dayKey: string): number {
+  const [year = 0, month = 0, day = 0] = dayKey.split('-').map(Number);
+  return toJalali(new Date(year, month - 1, day)).jd;
 }

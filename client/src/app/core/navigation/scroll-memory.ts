@@ -40,6 +40,18 @@ export class ScrollMemory {
     return this.back;
   }
 
+  /** For what takes a list's place on the same page. Returns what leads back to where the list was. */
+  keepPlace(): () => void {
+    const { scroller } = this;
+    if (!scroller) return () => {};
+    const position = { ...scrollPositionOf(scroller), opened: this.opened };
+    scroller.scrollTop = 0;
+    return () => {
+      this.stop();
+      this.stop = restoreScroll(scroller, position);
+    };
+  }
+
   private readonly noteTap = (tap: Event) => (this.opened = nearestKey(tap.target));
 
   private leave({ navigationTrigger }: NavigationStart) {

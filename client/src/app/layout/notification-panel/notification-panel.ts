@@ -10,6 +10,7 @@ import {
 import { Router } from '@angular/router';
 import { afterPaint } from '#app/core/after-paint';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { NotificationLinks } from '#app/core/notifications/notification-links';
 import type { NotificationItem } from '#app/core/notifications/notification-item';
 import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
 import { PushService } from '#app/features/push/push-service';
@@ -31,6 +32,7 @@ import { signOf } from './notification-types';
 export class NotificationPanel {
   private readonly center = inject(NotificationCenterService);
   private readonly router = inject(Router);
+  private readonly links = inject(NotificationLinks);
   private readonly pushPrompt = inject(PushPromptScheduler);
   protected readonly push = inject(PushService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -70,7 +72,7 @@ export class NotificationPanel {
   protected openItem({ id, actionUrl }: NotificationItem) {
     this.center.markRead(id);
     this.close();
-    if (actionUrl) void this.router.navigateByUrl(actionUrl);
+    this.links.open(actionUrl);
   }
 
   protected remove(id: string) {

@@ -8,8 +8,8 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { Router } from '@angular/router';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { NotificationLinks } from '#app/core/notifications/notification-links';
 import type { NotificationItem, ToastTone } from '#app/core/notifications/notification-item';
 import { AlwaysOnTop } from '#app/shared/modals/always-on-top';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -42,7 +42,7 @@ const icons: Record<ToastTone, string> = {
 })
 export class NotificationToast {
   private readonly center = inject(NotificationCenterService);
-  private readonly router = inject(Router);
+  private readonly links = inject(NotificationLinks);
   protected readonly item = this.center.incoming;
   protected readonly tone = computed(() => this.item()?.tone ?? 'info');
   protected readonly icon = computed(() => icons[this.tone()]);
@@ -61,7 +61,7 @@ export class NotificationToast {
   protected open(item: NotificationItem) {
     if (!item.local) this.center.markRead(item.id);
     this.center.dismissIncoming();
-    if (item.actionUrl) void this.router.navigateByUrl(item.actionUrl);
+    this.links.open(item.actionUrl);
   }
 
   protected startLeaving() {

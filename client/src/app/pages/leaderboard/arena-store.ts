@@ -102,6 +102,12 @@ export class ArenaStore {
     this._view.set(view);
   }
 
+  /** Loads also the view that is open already. */
+  openAnew(view: ArenaView) {
+    if (view === this.view()) this.retry();
+    else this.setView(view);
+  }
+
   setPeriod(period: RankingPeriod) {
     this._period.set(period);
     storage.write(leaderboardPeriodKey, period);

@@ -2,7 +2,10 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  DestroyRef,
+  ElementRef,
   inject,
+  Injectable,
   type OnInit,
   outputBinding,
   signal,
@@ -10,11 +13,13 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { LeaderboardEntry } from '#contract/arena';
+import { ScrollMemory } from '#app/core/navigation/scroll-memory';
+import { NotificationLinks } from '#app/core/notifications/notification-links';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { temporary } from '#app/core/temporary';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
-import { arenaPeriods, ArenaStore, arenaViews } from './arena-store';
+import { arenaPeriods, ArenaStore, type ArenaView, arenaViews } from './arena-store';
 import { BattlesBoard } from './battles/battles-board';
 import { RoomsBoard } from './rooms/rooms-board';
 import { MyRankCard } from './users/my-rank-card';
@@ -22,6 +27,12 @@ import { UsersBoard } from './users/users-board';
 import { Segmented } from './widgets/segmented';
 
 const PING_MS = 700;
+
+/** The view that was open when the arena was left, for whoever comes back to it. */
+@Injectable({ providedIn: 'root' })
+class LeftView {
+  view: ArenaView = 'users';
+}
 
 /** Where a student stands among all others, and the battles with friends. */
 @Component({
@@ -35,6 +46,7 @@ const PING_MS = 700;
 export class Leaderboard implements OnInit {
   protected readonly store = inject(ArenaStore);
   private readonly router = inject(Router);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly user = inject(AuthSessionService).user;
 
   protected readonly inviting = signal(false);
@@ -59,7 +71,13 @@ export class Leaderboard implements OnInit {
   constructor() {
     inject(ActivatedRoute)
       .queryParamMap.pipe(takeUntilDestroyed())
-      .subscribe(query => this.setView(query.get('tab')));
+      .subscribe(query => this.showView(query.get('tab')));
+    inject(NotificationLinks)
+      .opening.pipe(takeUntilDestroyed())
+      .subscribe(address => address.startsWith('/leaderboard?tab=battles') && this.store.openAnew('battles'));
+    const left = inject(LeftView);
+    if (inject(ScrollMemory).arrivedByBack()) this.showView(left.view);
+    inject(DestroyRef).onDestroy(() => (left.view = this.store.view()));
   }
 
   ngOnInit() {
@@ -68,7 +86,13 @@ export class Leaderboard implements OnInit {
     this.store.startAutoRefresh();
   }
 
-  protected setView(id: string | null) {
+  /** Another board begins at its top. */
+  protected chooseView(id: string) {
+    this.showView(id);
+    this.host.scrollIntoView();
+  }
+
+  private showView(id: string | null) {
     const view = arenaViews.find(known => known === id);
     if (view) this.store.setView(view);
   }

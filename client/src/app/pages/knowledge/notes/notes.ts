@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import type { KnowledgeNote } from '#contract/knowledge';
 import { errorMessage, isUnauthorized } from '#app/core/api/error-message';
+import { ScrollMemory } from '#app/core/navigation/scroll-memory';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { notePages } from '#app/features/knowledge/note-pages';
 import { ErrorBanner } from '../error-banner';
@@ -34,6 +35,9 @@ export class Notes {
   /** Null while the list is shown. */
   readonly draft = this._draft.asReadonly();
 
+  private readonly scrollMemory = inject(ScrollMemory);
+  private backToList?: () => void;
+
   constructor() {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.searchTimer));
   }
@@ -53,6 +57,7 @@ export class Notes {
   /** Without a note it opens for a new one. */
   openEditor(note: KnowledgeNote | null = null) {
     this.closeEditor();
+    this.backToList = this.scrollMemory.keepPlace();
     this._draft.set(runInInjectionContext(this.injector, () => new NoteDraft(note)));
   }
 
@@ -61,6 +66,8 @@ export class Notes {
     const draft = this._draft();
     if (draft?.note()) draft.close();
     this._draft.set(null);
+    this.backToList?.();
+    delete this.backToList;
   }
 
   saveNote() {

@@ -25,6 +25,8 @@ export class BattleCard {
 
   protected readonly percent = computed(() => battleShare(this.progress()));
   protected readonly remaining = computed(() => remainingTimeLabel(this.challenge()?.endAt));
+  /** What a timer still reports may count, so the result comes later. */
+  protected readonly hasEnded = computed(() => Date.parse(this.challenge()?.endAt ?? '') <= Date.now());
   /** The challenger first. */
   protected readonly sides = computed(() => {
     const battle = this.challenge();

@@ -10,8 +10,8 @@ export interface TestCounts {
 export function readCounts(total: string, correct: string, wrong: string): TestCounts | null {
   const counts = { total: typedNumber(total), correct: typedNumber(correct), wrong: typedNumber(wrong) || 0 };
   const { total: all, correct: right, wrong: bad } = counts;
-  const isPossible = all >= 1 && right >= 0 && bad >= 0 && right + bad <= all;
-  return isPossible && Number.isFinite(all) ? counts : null;
+  const areWhole = [all, right, bad].every(count => Number.isInteger(count) && count >= 0);
+  return areWhole && all >= 1 && right + bad <= all ? counts : null;
 }
 
 /** In percent. With the penalty, three wrong answers take away a right one. */
