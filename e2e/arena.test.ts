@@ -12,7 +12,6 @@ test.use({ viewport: onPhone.viewport, contextOptions: { reducedMotion: 'reduce'
 test.beforeEach(({ page }) => controls(page).setClock(noon));
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const battles = (page: Page) => page.getByRole('tab', { name: 'جنگ‌ها' });
 
 test('two students fight a battle from the invitation to its end', async ({ page, browser }) => {
   await signUp(page, 'سارا');
