@@ -191,6 +191,20 @@ test('does not take up a session that was forgotten, and counts a day of it at m
   });
 });
 
+test('tells a session in a room from one that any page may go on with, which comes first', async () => {
+  const { signUp, clock } = await startServerAt('2026-03-10T10:00');
+  const sara = await signUp();
+  const room = { title: 'ریاضی', capacity: 10, isPublic: true, voiceEnabled: false, pttEnabled: false };
+  const { data: opened } = await sara.post<{ id: string }>('/rooms', room);
+  const active = async () => (await sara.get<TodayStats>('/study/stats/today')).data?.activeSession;
+  const { data: own } = await sara.post<StudySession>('/study/sessions/start', {});
+  clock.time = '2026-03-10T10:10';
+  const { data: inRoom } = await sara.post<StudySession>('/study/sessions/start', { roomId: opened?.id });
+  expect(await active()).toMatchObject({ id: own?.id, isInRoom: false });
+  await sara.put(`/study/sessions/${own?.id}/end`, {});
+  expect(await active()).toMatchObject({ id: inRoom?.id, isInRoom: true });
+});
+
 test('counts time that was logged in two ways once, and splits it at midnight', async () => {
   const { signUp, clock } = await startServerAt('2026-03-10T23:00');
   const sara = await signUp();
