@@ -104,6 +104,7 @@ test('what is refused does not hold up the rest, and is offered again as it was 
   expect(answer()).toEqual([25, 50, undefined]);
 
   timer.takeBack(finished.refused()!);
+  expect(finished.refused()).toBeNull();
   expect(timer.blockComplete()).toMatchObject({
     minutes: 25,
     told: { activityType: 'exam', notes: 'فصل سوم' },

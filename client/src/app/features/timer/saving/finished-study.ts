@@ -23,10 +23,14 @@ export class FinishedStudy {
   private readonly news = inject(StudyNews);
   private readonly sender = new StudySender(this.timer, inject(ActivityLogger), inject(ServerTime));
 
-  private readonly _refused = signal<ActivityPiece | null>(null);
+  private readonly lastRefused = signal<ActivityPiece | null>(null);
   private readonly _isSending = signal(false);
   /** What the server has refused of what was put aside: the student has to look at it. */
-  readonly refused = this._refused.asReadonly();
+  readonly refused = computed(() => {
+    const start = this.lastRefused()?.start.getTime();
+    const waiting = this.timer.asideBlocks().flatMap(({ pieces }) => pieces);
+    return waiting.find(piece => piece.start.getTime() === start) ?? null;
+  });
   readonly isSending = this._isSending.asReadonly();
   private sending?: Subscription;
   private retry?: ReturnType<typeof setTimeout>;
@@ -82,7 +86,7 @@ export class FinishedStudy {
       },
       complete: () => {
         this._isSending.set(false);
-        this._refused.set(refused);
+        this.lastRefused.set(refused);
         if (covered) this.tellCovered(covered);
         else if (saved) {
           const text = `${formatMinutesText(saved)} که منتظر مانده بود ثبت شد.`;
@@ -102,6 +106,6 @@ export class FinishedStudy {
     this.sending?.unsubscribe();
     clearTimeout(this.retry);
     this._isSending.set(false);
-    this._refused.set(null);
+    this.lastRefused.set(null);
   }
 }
