@@ -80,7 +80,13 @@ export type UsernameChoice = z.infer<typeof UsernameChoice>;
 /** Absent in browsers, which send a cookie instead. */
 const refreshToken = z.string().max(200).nullish();
 export const RefreshRequest = z.object({ token: refreshToken }).nullish();
-export const LogoutRequest = z.object({ refreshToken }).nullish();
+export const LogoutRequest = z
+  .object({
+    refreshToken,
+    /** Also that anybody was ever signed in on this device. */
+    forgetDevice: z.boolean().optional(),
+  })
+  .nullish();
 
 /** The user as the device keeps it, the phone number masked there. */
 export interface DisplayCopy {
@@ -151,5 +157,5 @@ export interface IdentityEndpoints {
   'POST /identity/otp/check': { body: CodeEntry; reply: void };
   'POST /identity/forgot-password': { body: PasswordReset; reply: void };
   'POST /identity/refresh': { body?: { token?: string }; reply: SessionPayload };
-  'POST /identity/logout': { body?: { refreshToken?: string }; reply: void };
+  'POST /identity/logout': { body?: { refreshToken?: string; forgetDevice?: boolean }; reply: void };
 }

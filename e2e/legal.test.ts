@@ -82,9 +82,9 @@ test('the cookie policy names every cookie that a student gets', async ({ page, 
   await signUp(page);
   const cookies = await context.cookies();
   const days = cookies.map(({ expires }) => Math.round((expires - Date.now() / 1000) / 86_400));
-  expect(days).toEqual([60]);
+  expect(days.sort((one, other) => one - other)).toEqual([60, 365]);
   expect(cookies.every(({ httpOnly }) => httpOnly)).toBe(true);
 
   await page.goto('/cookies');
-  await expect(page.getByText('اگر ۶۰ روز از کتاوو استفاده نکنید')).toBeVisible();
+  await expect(page.getByText('اگر ۶۰ روز از کتاوو استفاده نکنید')).toContainText('تا یک سال');
 });

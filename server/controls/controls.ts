@@ -29,7 +29,7 @@ export class Controls {
 
   async serve(api: Api, subsystems: Subsystem[], context: Context) {
     api.addHook('onRoute', route => {
-      route.config = { ...route.config, open: true, duringMaintenance: true };
+      route.config = { ...route.config, open: true, duringMaintenance: true, longRunning: true };
     });
     api.addHook('onRequest', async ({ ip }) => {
       if (!LOOPBACK.test(ip)) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');

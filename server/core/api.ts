@@ -14,6 +14,7 @@ import Fastify, {
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { isIP, type Socket } from 'node:net';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { constants } from 'node:zlib';
 import * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
@@ -22,8 +23,10 @@ import { check } from './check';
 import type { Sql } from './database';
 import { isExcessive } from './json-size';
 import { createLog, type LogFormat } from './log';
+import { networkOf } from './network-of';
 import { RecentRefusals } from './recent-refusals';
 import { Refusal, tooManyRequests } from './refusal';
+import { SlotsOfEach } from './slots';
 import type { AccessTokens } from './tokens';
 import type { UserLimits } from './user-limits';
 
@@ -78,6 +81,10 @@ const DATA_HEADERS = {
 /** For a picture on a slow line to arrive, and for the answer to leave. In milliseconds. */
 const REQUEST_TIMEOUT = 120_000;
 const STOP_WITHIN = 5_000;
+/** Before whoever asked too often hears so. */
+const REFUSAL_PAUSE = 1_000;
+/** How many requests run at a time for people who are not signed in: a school may share an address. */
+const MOST_OF_A_NETWORK = 8;
 /** In bytes. A route that takes longer texts sets a `bodyLimit` of its own. */
 const BODY_LIMIT = 32 * 1024;
 
@@ -158,6 +165,7 @@ export async function createApi({
     if (!isKept) void reply.header('cache-control', 'no-store');
   });
 
+  const visitors = new SlotsOfEach(MOST_OF_A_NETWORK);
   api.addHook('onRoute', route => {
     const { handler, url } = route;
     if (!url.startsWith('/api/')) return;
@@ -168,19 +176,22 @@ export async function createApi({
       const key = method === 'POST' && !open && !longRunning && !repeatable && keyOf(request);
       const asked = key && { userId, key, input: `${url} ${JSON.stringify(body)}` };
       const handle = asked ? () => answerOnce(sql, asked, run) : run;
-      const isLimited = userId && !longRunning;
-      const data: unknown = await (isLimited ? limits.run(userId, handle) : handle());
+      const inTurn = () =>
+        userId ? limits.run(userId, handle) : visitors.run(networkOf(request.ip), handle);
+      const data: unknown = await (longRunning ? handle() : inTurn());
       if (reply.sent) return;
       return data instanceof Uint8Array ? data : success(data); // a picture goes without an envelope
     };
   });
 
-  api.setErrorHandler((error, request, reply) => {
+  api.setErrorHandler(async (error, request, reply) => {
     const refusal = error instanceof Refusal ? error : translate(error as Failure);
     if (refusal !== error && refusal.status >= 500) {
       const { log, method, routeOptions } = request;
       log.error({ method, route: routeOptions.url, err: error }, 'A request failed.');
     }
+    // A program that tries on and on would otherwise keep the server busy with refusals alone.
+    if (refusal.status === 429) await sleep(REFUSAL_PAUSE);
     if (refusal.retryAfter) void reply.header('retry-after', Math.ceil(refusal.retryAfter));
     return reply.code(refusal.status).send(failure(refusal));
   });

@@ -80,6 +80,16 @@ const attacks: Record<string, Attack> = {
         }),
       ),
   },
+  'a visitor who guesses passwords': {
+    accounts: 0,
+    act: (address, _tokens, round) =>
+      Promise.all(
+        times(200, index => {
+          const phone = `0936${String(round * 200 + index).padStart(7, '0')}`;
+          return post(`${address}/api/v1/identity/login`, JSON.stringify({ phone, password: 'x' }), visitor);
+        }),
+      ),
+  },
   'an account that ignores its refusals': {
     accounts: 1,
     act: (address, [token = '']) =>
@@ -99,12 +109,13 @@ else await compare(name ? [name] : Object.keys(attacks));
 
 async function compare(names: string[]) {
   const clientFolder = mkdtempSync(join(tmpdir(), 'bench-client-'));
-  writeFileSync(join(clientFolder, 'index.html'), '<!doctype html><title>کتاوو</title>'.padEnd(5000));
+  writeFileSync(join(clientFolder, 'index.html'), '<!doctype html><title>کتاوو</title>');
+  writeFileSync(join(clientFolder, 'main.js'), 'start();'.repeat(1000));
   const { sql, server, request, listen, measure, end } = await startBenchmark(clientFolder);
   const own = await listen();
   const asked = {
     today: () => request('GET', '/study/stats/today'),
-    'start page': () => server.inject('/'),
+    'a script': () => server.inject('/main.js'),
   };
   const measureAll = async (when: string) => {
     const medians: number[] = [];
@@ -144,7 +155,7 @@ async function addUsers(sql: Sql, count: number): Promise<string[]> {
 
 async function keepUp({ act }: Attack, server: string, accounts: string[]) {
   setTimeout(() => process.exit(), LONGEST_ATTACK).unref();
-  setTimeout(() => process.send!('begun'), 1000);
+  setTimeout(() => process.send!('begun'), 5000); // what everybody may ask at once is over by then
   for (let round = 0; ; round++) await act(server, accounts, round);
 }
 

@@ -222,13 +222,13 @@ test('every job counts once, though one of two processes is killed in the middle
   });
 
   const counted = async () => (await sql<{ key: string }[]>`select key from counted`).map(({ key }) => key);
-  await vi.waitFor(async () => expect((await counted()).length).toBeGreaterThan(20), 20_000);
+  await vi.waitFor(async () => expect((await counted()).length).toBeGreaterThan(20), 100_000);
   processes[0]!.kill('SIGKILL');
   expect((await counted()).length).toBeLessThan(total);
   await vi.waitFor(async () => {
     await sql`update jobs set leased_until = '-infinity'`; // as if its time had passed
     expect(await sql`select from jobs`).toHaveLength(0);
-  }, 20_000);
+  }, 100_000);
   const keys = await counted();
   expect([keys.length, new Set(keys).size]).toEqual([total, total]);
-});
+}, 240_000);

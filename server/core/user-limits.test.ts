@@ -19,19 +19,22 @@ test('an hour with three busy tabs meets no limit, and an endless flood does', (
   expect(() => limits.count('reza')).not.toThrow();
 });
 
-test('a user with many slow writes leaves the database to the others', async () => {
+test('five users with many slow writes leave the database to the others', async () => {
   const { sql, signUp } = await startServer();
-  const [sara, reza] = [await signUp(), await signUp()];
+  const slow = await Promise.all(Array.from({ length: 5 }, () => signUp()));
+  const reza = await signUp();
   let writes: Promise<{ status: number }>[] = [];
   await sql.begin(async tx => {
-    await tx`select from identity.users where id = ${sara.id} for update`;
-    writes = Array.from({ length: 60 }, (_, i) => sara.post('/identity/username', { username: `sara_${i}` }));
+    await tx`select from identity.users where id = any(${slow.map(({ id }) => id)}) for update`;
+    writes = slow.flatMap((user, who) =>
+      Array.from({ length: 12 }, (_, i) => user.post('/identity/username', { username: `sara_${who}_${i}` })),
+    );
     await expect
       .poll(
         () =>
           sql`select from pg_stat_activity where wait_event_type = 'Lock' and datname = current_database()`,
       )
-      .not.toHaveLength(0);
+      .toHaveLength(15);
     expect(await reza.post('/identity/username', { username: 'reza' })).toMatchObject({ status: 200 });
   });
   const answers = await Promise.all(writes);

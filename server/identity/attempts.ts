@@ -2,6 +2,7 @@ import { toPersianDigits } from '#contract/rules/digits';
 import type { Sql } from '../core/database';
 import { networkOf } from '../core/network-of';
 import { Refusal } from '../core/refusal';
+import { SlotsOfEach } from '../core/slots';
 
 /** So many at once. Then each of them is forgotten after its share of the minutes, and makes room for another. */
 interface Limit {
@@ -51,6 +52,9 @@ export interface Attempt {
 
 /** Slows down whoever guesses passwords and codes or has many messages sent. Counts for all server processes. */
 export class Attempts {
+  /** Of each network. Those that come to nothing take connections to the database too. */
+  private readonly counting = new SlotsOfEach(4);
+
   constructor(
     private readonly sql: Sql,
     private readonly messagesPerHour: number,
@@ -58,6 +62,10 @@ export class Attempts {
 
   /** Comes before the attempt itself, or many at once would all get through. What is refused doesn't count. */
   async count(kind: Kind, attempt: Attempt) {
+    await this.counting.run(networkOf(attempt.address), () => this.countNow(kind, attempt));
+  }
+
+  private async countNow(kind: Kind, attempt: Attempt) {
     await this.sql.begin(async tx => {
       for (const { per, key, most, minutes } of this.limitsFor(kind, attempt)) {
         const pause = (minutes * 60) / most;

@@ -80,7 +80,8 @@ export function identityRoutes(
     return signIn(request, reply, account.id);
   });
 
-  serve('POST /identity/otp/send', { config, body: CodeRequest }, async request => {
+  const waiting = { ...config, longRunning: true }; // for the SMS service
+  serve('POST /identity/otp/send', { config: waiting, body: CodeRequest }, async request => {
     const { phone, purpose } = request.body;
     const attempt = attemptOf(request, phone);
     try {
@@ -166,6 +167,7 @@ export function identityRoutes(
       if (token) await closeSession(sql, tokenSecret, token);
     }
     dropCookies(reply, kept);
+    if (request.body?.forgetDevice) devices.forgetAll(request, reply);
   });
 
   async function signIn(request: FastifyRequest, reply: FastifyReply, userId: string) {

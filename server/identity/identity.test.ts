@@ -255,10 +255,11 @@ test('whatever strangers try, the own device keeps its way in, and a new one get
     .map(set => set.split(';')[0])
     .find(set => set!.startsWith('known-'))!;
 
-  for (let i = 0; i < 110; i++) {
-    await device(server, from(i % 11)).post('login', { phone, password: 'a wrong one' });
-  }
-  for (let i = 0; i < 12; i++) await device(server, from(i)).post('otp/send', { phone });
+  const guesses = Array.from({ length: 110 }, (_, i) =>
+    device(server, from(i % 11)).post('login', { phone, password: 'a wrong one' }),
+  );
+  await Promise.all(guesses);
+  for (let i = 0; i < 11; i++) await device(server, from(i)).post('otp/send', { phone });
 
   const own = device(server, { ...web, cookie, ...from(1) });
   expect(await own.post('login', sara)).toMatchObject({ status: 200 });
@@ -279,8 +280,27 @@ test('whatever strangers try, the own device keeps its way in, and a new one get
   const latest = before.at(-2)!.text.slice(-6); // the last one is for the own device
   expect(await newDevice.post('otp/verify', { phone, code: latest })).toMatchObject({ status: 200 });
 
+  const kept = await own.post('logout');
+  expect(kept.headers.getSetCookie().join()).not.toContain('known-');
+  const forgotten = await own.post('logout', { forgetDevice: true });
+  expect(forgotten.headers.getSetCookie().join()).toContain(`${cookie.split('=')[0]}=;`);
+
   const forged = device(server, { ...web, cookie: cookie.replace(/\.\w/, '.'), ...from(98) });
   expect(await forged.post('login', sara)).toMatchObject({ status: 429 });
+});
+
+test('a sign-in does not wait behind all that register from elsewhere', async () => {
+  const server = await startServer();
+  await device(server).signUp();
+  let registered = 0;
+  const registrations = Array.from({ length: 40 }, async (_, i) => {
+    const number = `091944444${10 + i}`;
+    await device(server, from(1)).post('register', { ...sara, phone: number });
+    registered++;
+  });
+  expect(await device(server, from(2)).post('login', sara)).toMatchObject({ status: 200 });
+  expect(registered).toBeLessThan(30);
+  await Promise.all(registrations);
 });
 
 test('hands codes to an SMS service, and says so when it does not take them', async () => {

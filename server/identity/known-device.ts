@@ -3,6 +3,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 
 const YEAR_SECONDS = 365 * 86_400;
+const OURS = /^known-[\w-]{12}$/;
 const options: CookieSerializeOptions = {
   path: '/api/v1/identity',
   httpOnly: true,
@@ -28,6 +29,10 @@ export class KnownDevices {
     const device = randomBytes(12).toString('base64url');
     const value = `${device}.${this.sign(`${phone} ${device}`)}`;
     reply.setCookie(this.nameFor(phone), value, { ...options, secure: 'auto', maxAge: YEAR_SECONDS });
+  }
+
+  forgetAll({ cookies }: FastifyRequest, reply: FastifyReply) {
+    for (const name of Object.keys(cookies).filter(name => OURS.test(name))) reply.clearCookie(name, options);
   }
 
   /** Several students may share a device. */

@@ -187,13 +187,13 @@ export class AuthSessionService {
 
   /**
    * Ends the session on this device, on the server and in the other tabs. Gives when the server has answered and
-   * all that belonged to the user is dropped; hardly anybody needs to wait for it.
+   * all that belonged to the user is dropped; hardly anybody needs to wait for it. `forgetDevice` leaves no trace.
    */
-  async logout(): Promise<void> {
+  async logout(forgetDevice = false): Promise<void> {
     const dropped = this.hooks.run();
     if (this.user()) this.analytics.track(AnalyticsEvent.SignedOut);
     this.analytics.clearIdentity();
-    const ended = this.endOnServer();
+    const ended = this.endOnServer(forgetDevice);
     this.teardown();
     this.tabs?.post('logout');
     await Promise.all([dropped, ended]);
@@ -237,7 +237,7 @@ export class AuthSessionService {
 
   private async requestRefresh(signal: AbortSignal): Promise<RefreshOutcome> {
     if (signal.aborted) return 'unauthorized';
-    if (this.owedSignOut.stands()) return (await this.logoutByCookie()) ? 'unauthorized' : 'network';
+    if (this.owedSignOut.stands()) return (await this.logoutByCookie(true)) ? 'unauthorized' : 'network';
 
     const legacy = legacyTokens.readRefreshToken();
     const token = legacy ?? (await this.store.get());
@@ -297,8 +297,8 @@ export class AuthSessionService {
     }
   }
 
-  private async endOnServer() {
-    if (this.store.mode === 'cookie') return void (await this.logoutByCookie());
+  private async endOnServer(forgetDevice: boolean) {
+    if (this.store.mode === 'cookie') return void (await this.logoutByCookie(forgetDevice));
     const { accessToken } = this;
     const refreshToken = await this.store.take();
     if (refreshToken) {
@@ -307,9 +307,9 @@ export class AuthSessionService {
   }
 
   /** Whether the server has confirmed it; if not, it stays owed. */
-  private async logoutByCookie(): Promise<boolean> {
+  private async logoutByCookie(forgetDevice: boolean): Promise<boolean> {
     const settle = this.owedSignOut.begin();
-    const isOut = await firstValueFrom(this.api.logoutByCookie()).then(
+    const isOut = await firstValueFrom(this.api.logoutByCookie(forgetDevice)).then(
       () => true,
       () => false,
     );

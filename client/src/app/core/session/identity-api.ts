@@ -73,8 +73,9 @@ export class IdentityApi {
     return this.ask('GET /identity/me');
   }
 
-  logoutByCookie() {
-    return this.ask('POST /identity/logout', { withCredentials: true });
+  logoutByCookie(forgetDevice: boolean) {
+    const body = forgetDevice ? { forgetDevice } : undefined;
+    return this.ask('POST /identity/logout', { withCredentials: true, ...(body && { body }) });
   }
 
   logoutByToken(refreshToken: string, accessToken: string | null) {

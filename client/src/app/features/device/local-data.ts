@@ -31,7 +31,7 @@ export class LocalData {
 
   /** Signs out, and starts anew with nothing. */
   async clear() {
-    await within(this.session.logout(), LONGEST_GOODBYE, undefined);
+    await within(this.session.logout(true), LONGEST_GOODBYE, undefined);
     this.channel?.postMessage('clear');
     this.wipe();
     await within(deleteDatabase(VOICE_KEYS), LONGEST_DELETION, undefined);
