@@ -1,12 +1,13 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 
-const MILLISECONDS = 1000;
+/** Longer than the first refusal takes. */
+const MILLISECONDS = 2000;
 /** Of one token. Whoever has more requests open is cut off. */
 const MOST_WAITING = 100;
 
 /**
  * Who keeps asking after a refusal for too many requests. They get the same answer again, before anything else is done
- * for them and only after a second: a program that never waits would otherwise cost as much as before.
+ * for them and only after a while: a program that never waits would otherwise cost as much as before.
  */
 export class RecentRefusals {
   private readonly waiting = new Map<string, ServerResponse[]>();
