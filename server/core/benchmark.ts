@@ -64,7 +64,7 @@ const attacks: Record<string, Attack> = {
       select user_id, 'long', '', repeat('x', 49000) || ${words.join('-')}, now(), now()
       from unnest(${userIds}::uuid[]) user_id, generate_series(1, 400)`,
     act: (address, tokens) => {
-      const search = encodeURIComponent([...words, 'missing'].join(' '));
+      const search = encodeURIComponent([...words, 'zz'].join(' ')); // which none of them has
       const path = `${address}/api/v1/knowledge/notes?search=${search}`;
       return Promise.all(tokens.flatMap(token => times(8, () => ask(path, { headers: bearer(token) }))));
     },

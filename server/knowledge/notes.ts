@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { KnowledgeNote, NoteQuery, NoteRequest } from '#contract/knowledge';
 import { NOTE_PAGE } from '#contract/rules/note-page';
 import { searchableText } from '#contract/rules/persian-text';
@@ -12,6 +13,8 @@ const columns = (sql: Query) => sql`id, title, content, tags, subject_id, subjec
 
 /** A search reads all notes of a student, which may be very long. In milliseconds. */
 const LONGEST_SEARCH = 2_000;
+/** So many times as long as a search took, the student's next one waits, and the processor is there for others. */
+const REST = 2;
 const MOST_WORDS = 10;
 const CANCELLED = '57014';
 
@@ -20,21 +23,29 @@ const searches = new SlotsOfEach(1);
 export async function listNotes(sql: Sql, userId: string, query: NoteQuery) {
   const words = wordsOf(query.search ?? '');
   if (!words.length) return findNotes(sql, userId, query, words);
-  return searches.run(userId, async () => {
-    try {
-      return await sql.begin(async tx => {
-        await tx`select set_config('statement_timeout', ${String(LONGEST_SEARCH)}, true)`;
-        return findNotes(tx, userId, query, words);
-      });
-    } catch (error) {
-      if ((error as { code?: string }).code !== CANCELLED) throw error;
-      throw new Refusal(
-        400,
-        'Knowledge.SearchTooSlow',
-        'این جستجو خیلی طول کشید. کلمه‌های کمتر و کامل‌تری بنویسید.',
-      );
-    }
+  return new Promise<KnowledgeNote[]>((resolve, reject) => {
+    void searches.run(userId, async () => {
+      const start = performance.now();
+      await searchNotes(sql, userId, query, words).then(resolve, reject);
+      await sleep(REST * (performance.now() - start), undefined, { ref: false });
+    });
   });
+}
+
+async function searchNotes(sql: Sql, userId: string, query: NoteQuery, words: string[]) {
+  try {
+    return await sql.begin(async tx => {
+      await tx`select set_config('statement_timeout', ${String(LONGEST_SEARCH)}, true)`;
+      return findNotes(tx, userId, query, words);
+    });
+  } catch (error) {
+    if ((error as { code?: string }).code !== CANCELLED) throw error;
+    throw new Refusal(
+      400,
+      'Knowledge.SearchTooSlow',
+      'این جستجو خیلی طول کشید. کلمه‌های کمتر و کامل‌تری بنویسید.',
+    );
+  }
 }
 
 /** What has to be looked for: nothing that a longer word holds anyway, and of very many words the longest. */
