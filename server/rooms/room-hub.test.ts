@@ -105,7 +105,10 @@ test('whoever is removed, banned or made a stranger hears nothing more, on any d
   await host.hears(['RoomClosed', id]);
 });
 
-test('people whose server process died are gone after a while', async () => {
+test.each([
+  ['', 0],
+  [', though the clock was a year ahead when they were last heard', 365 * 86_400_000],
+])('people whose server process died are gone after a while%s', async (_when, ahead) => {
   let now = Date.now();
   const { signUp, sql, runDueJobs } = await startServer(undefined, () => new Date(now));
   const [sara, omid] = [await signUp(), await signUp()];
@@ -118,11 +121,13 @@ test('people whose server process died are gone after a while', async () => {
     roomId: id,
     userId: omid.id,
     joinedAt: new Date(now),
-    seenAt: new Date(now),
+    seenAt: new Date(now + ahead),
   };
   await sql`insert into rooms.connections ${sql(ghost)}`;
   await sql`update rooms.memberships set is_online = true where user_id = ${omid.id}`;
-  now += 60_000;
+  now += 45_000;
+  await runDueJobs();
+  now += 45_000;
   await host.invoke('Heartbeat');
   now += 60_000;
   await runDueJobs();
