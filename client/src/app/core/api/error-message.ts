@@ -84,6 +84,11 @@ export function errorStatusOf(failure: unknown): number | null {
 }
 
 export const isUnauthorized = (failure: unknown) => errorStatusOf(failure) === 401;
+/** Nobody knows whether it was done: ask the server what holds. After any other failure nothing was. */
+export function isUnanswered(failure: unknown): boolean {
+  const status = errorStatusOf(failure) ?? 0;
+  return status < 400 || status === 408 || status >= 500;
+}
 export const isNetworkError = (failure: unknown) => errorStatusOf(failure) === 0;
 
 /** It never reached our server, or that can't work at the moment: the same request may succeed in a while. */

@@ -1,11 +1,13 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { signal } from '@angular/core';
-import { Subject } from 'rxjs';
-import { expect, it } from 'vitest';
+import { Subject, throwError } from 'rxjs';
+import { expect, it, vi } from 'vitest';
 import { OptimisticList } from './optimistic-list';
 
 it('takes back a refused edit alone, at its place', () => {
   const items = signal(['a', 'b', 'c'].map(id => ({ id, liked: false })));
-  const list = new OptimisticList({ items, change: edit => items.update(edit) });
+  const reload = vi.fn();
+  const list = new OptimisticList({ items, change: edit => items.update(edit), reload });
   const shown = () =>
     list
       .items()
@@ -17,8 +19,15 @@ it('takes back a refused edit alone, at its place', () => {
   list.update('a', { liked: true }, like);
   expect(shown()).toBe('Ac');
   items.update(old => [{ id: 'new', liked: false }, ...old]);
-  removal.error(new Error('refused'));
+  removal.error(new HttpErrorResponse({ status: 409 }));
   expect(shown()).toBe('newAbc');
   like.next();
   expect([shown(), items()[1]!.liked]).toEqual(['newAbc', true]);
+
+  expect(reload).not.toHaveBeenCalled();
+  list.remove(
+    'b',
+    throwError(() => new HttpErrorResponse({ status: 0 })),
+  );
+  expect(reload).toHaveBeenCalledOnce();
 });

@@ -1,10 +1,12 @@
 import { computed, type Signal, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
+import { isUnanswered } from './error-message';
 
 /** What `pagedList` gives, or anything that holds items. */
 interface Source<Item> {
   items: Signal<readonly Item[]>;
   change: (edit: (items: Item[]) => Item[]) => void;
+  reload: () => void;
 }
 
 interface Edit<Item> {
@@ -18,7 +20,8 @@ interface Handlers<T> {
 
 /**
  * A list whose edits show at once, while the server is still asked. They are laid over the source, so that a
- * refused one takes back nothing but itself, and its item stands again where it was.
+ * refused one takes back nothing but itself, and its item stands again where it was. Without an answer the list is
+ * loaded again, as the edit may have been made.
  */
 export class OptimisticList<Item extends { id: string }> {
   private readonly edits = signal<readonly Edit<Item>[]>([]);
@@ -50,6 +53,7 @@ export class OptimisticList<Item extends { id: string }> {
       },
       error: (failure: unknown) => {
         withdraw();
+        if (isUnanswered(failure)) this.source.reload();
         failed?.(failure);
       },
     });

@@ -4,7 +4,7 @@ import { tap } from 'rxjs';
 import { AuthSessionService } from '../session/auth-session-service';
 import { CurrentSession } from '../session/current-session';
 import { isBelowApiUrl } from './api-url';
-import { errorStatusOf } from './error-message';
+import { isUnanswered } from './error-message';
 import { NEW_ID, randomId } from './new-id';
 
 /** Whoever does the same after that wants it twice. In ms. */
@@ -37,13 +37,7 @@ export const repeatInterceptor: HttpInterceptorFn = (request, next) => {
   return next(request.clone({ setHeaders: { 'Idempotency-Key': key } })).pipe(
     tap({
       next: event => event instanceof HttpResponse && tries.delete(input),
-      error: (failure: unknown) => isRefusal(failure) && tries.delete(input),
+      error: (failure: unknown) => isUnanswered(failure) || tries.delete(input),
     }),
   );
 };
-
-/** Nothing was done. After any other failure nobody knows. */
-function isRefusal(failure: unknown): boolean {
-  const status = errorStatusOf(failure) ?? 0;
-  return status >= 400 && status < 500 && status !== 408;
-}

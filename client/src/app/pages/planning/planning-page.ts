@@ -49,6 +49,7 @@ export class PlanningPage {
   private readonly list = new OptimisticList<Todo>({
     items: computed(() => this.page.data() ?? []),
     change: this.page.change,
+    reload: this.page.reload,
   });
   protected readonly todos = this.list.items;
   protected readonly filter = signal(0);

@@ -6,6 +6,7 @@ import type {
   StudyPreferences,
   UserSettings,
 } from '#contract/settings';
+import { isUnanswered } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { type Saving, saving } from '#app/core/api/saving';
 import { toPrivacyFlags } from '#app/core/profile/profile-form';
@@ -131,6 +132,7 @@ export class SettingsStore {
       },
       failed: failure => {
         show(before);
+        if (isUnanswered(failure)) this.loaded.reload();
         this.toasts.fail(failure);
         return true;
       },

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import type { UserProfileView } from '#contract/profile';
+import { isUnanswered } from '#app/core/api/error-message';
 import { environment } from '#app/core/environment';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
@@ -216,6 +217,7 @@ export class UserProfilePage {
 
   private failed(title: string, failure: unknown) {
     this.followLoading.set(false);
+    if (isUnanswered(failure)) this.store.reload();
     toastRequestError(this.toaster, title, failure, 'دوباره امتحان کن.');
   }
 

@@ -16,6 +16,7 @@ export class Mistakes {
   private readonly list = new OptimisticList<MistakeEntry>({
     items: computed(() => this.loaded.data() ?? []),
     change: this.loaded.change,
+    reload: this.loaded.reload,
   });
   readonly mistakes = this.list.items;
   readonly phase = this.loaded.phase;
