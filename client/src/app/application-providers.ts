@@ -11,12 +11,10 @@ import {
 import { provideServiceWorker } from '@angular/service-worker';
 import { appRoutes } from './app.routes';
 import { interceptors } from './core/api/interceptors';
-import { REFERRALS } from './core/invites/referrals';
 import { retryFirstScreen } from './core/navigation/reload-for-lost-file';
 import { RouteReuse } from './core/navigation/route-reuse';
 import { updateSeoTags } from './core/seo/update-seo-tags';
 import { AuthSessionService } from './core/session/auth-session-service';
-import { ReferralService } from './features/referral/referral-service';
 import { galleryRoutes } from './gallery-routes';
 
 export const applicationProviders = [
@@ -31,7 +29,6 @@ export const applicationProviders = [
   provideHttpClient(withInterceptors(interceptors)),
   // Each style sheet that comes or goes makes the browser look at the whole page again.
   { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
-  { provide: REFERRALS, useExisting: ReferralService },
   provideAppInitializer(() => inject(AuthSessionService).initialize()),
   provideAppInitializer(updateSeoTags),
   provideServiceWorker('ngsw-worker.js', {

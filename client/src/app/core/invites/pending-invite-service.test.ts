@@ -1,36 +1,38 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom, of, throwError } from 'rxjs';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { firstValueFrom, type Observable } from 'rxjs';
+import { beforeEach, expect, test } from 'vitest';
 import { PendingInviteService } from './pending-invite-service';
-import { REFERRALS } from './referrals';
 
 const KEY = 'ketavo.pendingInvite';
 const invite = { code: 'SARA12', inviterFirstName: 'سارا', since: 2026 };
-const inviter = vi.fn();
-const redeem = vi.fn();
 
 function start() {
   TestBed.resetTestingModule();
-  TestBed.configureTestingModule({ providers: [{ provide: REFERRALS, useValue: { inviter, redeem } }] });
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
   return TestBed.inject(PendingInviteService);
 }
 
-beforeEach(() => {
-  localStorage.clear();
-  inviter.mockReturnValue(of(invite));
-  redeem.mockReset();
-});
+/** Null: the server is not reached. */
+async function answer<T>(asking: Observable<T>, path: string, data: object | null): Promise<[T, unknown]> {
+  const result = firstValueFrom(asking);
+  const asked = TestBed.inject(HttpTestingController).expectOne(({ url }) => url.endsWith(path));
+  if (data) asked.flush({ success: true, data });
+  else asked.error(new ProgressEvent('error'));
+  return [await result, asked.request.body];
+}
+
+beforeEach(() => localStorage.clear());
 
 test('remembers over a reload who invited a visitor, and redeems that once', async () => {
-  expect(await firstValueFrom(start().resolve('SARA12'))).toEqual(invite);
+  expect((await answer(start().resolve('SARA12'), '/referral/code/SARA12', invite))[0]).toEqual(invite);
   const later = start();
   expect(later.invite()).toEqual({ code: 'SARA12', inviterFirstName: 'سارا' });
 
-  redeem.mockReturnValue(throwError(() => new Error('offline')));
+  const [isRedeemed, sent] = await answer(later.redeemIfPending(), '/referral/redeem', null);
+  expect([isRedeemed, sent]).toEqual([false, { code: 'SARA12', channel: 1, deviceFingerprint: null }]);
   expect(await firstValueFrom(later.redeemIfPending())).toBe(false);
-  expect(redeem).toHaveBeenCalledWith('SARA12', 'Link');
-  expect(await firstValueFrom(later.redeemIfPending())).toBe(false);
-  expect(redeem).toHaveBeenCalledTimes(1);
   expect(start().invite()).toBeNull();
 });
 
@@ -44,7 +46,6 @@ test.each(['{"code":"SARA12"}', '{"code":1,"inviterFirstName":"سارا"}', 'nul
 
 test('takes no invite from a failure', async () => {
   const service = start();
-  inviter.mockReturnValue(throwError(() => new Error('offline')));
-  expect(await firstValueFrom(service.resolve('SARA12'))).toBeNull();
+  expect((await answer(service.resolve('SARA12'), '/referral/code/SARA12', null))[0]).toBeNull();
   expect(service.invite()).toBeNull();
 });

@@ -1,22 +1,29 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { Injectable, signal } from '@angular/core';
 import { catchError, defaultIfEmpty, map, type Observable, of, take } from 'rxjs';
+import { ReferralChannel } from '#contract/rules/referral-channel';
+import type { ReferralEndpoints } from '#contract/referral';
 import { isObject } from '../api/envelope';
+import { serverApi } from '../api/server-api';
 import { storage } from '../storage';
-import { type PendingInvite, REFERRALS } from './referrals';
+
+export interface PendingInvite {
+  code: string;
+  inviterFirstName: string;
+}
 
 const KEY = 'ketavo.pendingInvite';
 
 /** Who invited a visitor, kept until the visitor has signed in and the invite can be redeemed. */
 @Injectable({ providedIn: 'root' })
 export class PendingInviteService {
-  private readonly referrals = inject(REFERRALS);
+  private readonly ask = serverApi<ReferralEndpoints>();
   private readonly _invite = signal(kept());
   readonly invite = this._invite.asReadonly();
 
   /** Looks a code up and remembers whose it is. */
   resolve(code: string): Observable<PendingInvite | null> {
     if (!code) return of(null);
-    return this.referrals.inviter(code).pipe(
+    return this.ask('GET /referral/code/:code', { path: { code } }).pipe(
       take(1),
       map(invite => this.remember(invite)),
       catchError(() => of(null)),
@@ -28,7 +35,8 @@ export class PendingInviteService {
   redeemIfPending(): Observable<boolean> {
     const invite = this.invite();
     if (!invite) return of(false);
-    return this.referrals.redeem(invite.code, 'Link').pipe(
+    const body = { code: invite.code, channel: ReferralChannel.Link, deviceFingerprint: null };
+    return this.ask('POST /referral/redeem', { body }).pipe(
       take(1),
       map(() => true),
       catchError(() => of(false)),

@@ -1,8 +1,7 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
 import { AsyncSubject, map, of, timeout } from 'rxjs';
-import { PendingInviteService } from '../invites/pending-invite-service';
-import type { PendingInvite } from '../invites/referrals';
+import { type PendingInvite, PendingInviteService } from '../invites/pending-invite-service';
 import { AuthSessionService } from '../session/auth-session-service';
 
 /** The screen is empty until then. A friend who is found later is still named at the sign-up. */

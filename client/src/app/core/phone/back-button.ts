@@ -4,6 +4,7 @@ import { NavigationCancel, NavigationEnd, NavigationError, NavigationSkipped, Ro
 import { first, firstValueFrom } from 'rxjs';
 import { NavigationHistory } from '../navigation/navigation-history';
 import { within } from '../within';
+import { BackHandlers } from './back-handlers';
 import { LIVE_CALL, type LiveCall } from './live-call';
 import { PhoneBridge } from './phone-bridge';
 import type { AppPlugin } from './phone-plugins';
@@ -20,7 +21,7 @@ export class BackButton {
   private readonly location = inject(Location);
   private readonly history = inject(NavigationHistory);
   private readonly app = inject(PhoneBridge).plugin<AppPlugin>('App');
-  private handlers: (() => boolean)[] = [];
+  private readonly handlers = inject(BackHandlers);
   private leaving = false;
   /** The way back to an earlier screen, until that is there. */
   private wayBack?: Promise<unknown> | undefined;
@@ -29,15 +30,9 @@ export class BackButton {
     await this.app.addListener('backButton', ({ canGoBack }) => void this.press(canGoBack));
   }
 
-  register(handler: () => boolean): () => void {
-    const entry = () => handler(); // the same handler may be there twice
-    this.handlers.unshift(entry);
-    return () => (this.handlers = this.handlers.filter(other => other !== entry));
-  }
-
   private async press(canGoBack: boolean) {
     while (this.wayBack) await this.wayBack; // this press is meant for the screen to come
-    if (this.handlers.some(handler => handler()) || this.leaving) return;
+    if (this.handlers.ask() || this.leaving) return;
     const call = this.call();
     const [path = ''] = this.router.url.split(/[?#]/, 1);
     if (call?.backEndsCall()) await this.leave(call, canGoBack);

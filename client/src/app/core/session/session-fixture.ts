@@ -7,7 +7,6 @@ import type { SessionPayload, UserRecord } from '#contract/identity';
 import { AnalyticsService } from '../analytics/analytics-service';
 import { interceptors } from '../api/interceptors';
 import { environment } from '../environment';
-import { REFERRALS } from '../invites/referrals';
 import type { ScriptedPhone } from '../phone/scripted-phone';
 import { AuthSessionService } from './auth-session-service';
 import { RELOAD_PAGE } from './reload-page';
@@ -44,7 +43,6 @@ export function startApp(phone?: ScriptedPhone) {
       provideHttpClientTesting(),
       { provide: AnalyticsService, useValue: analytics },
       { provide: RELOAD_PAGE, useValue: reload },
-      { provide: REFERRALS, useValue: {} },
       phone ? [phone.provider] : [],
     ],
   });

@@ -36,8 +36,6 @@ it('tells the server how a code came', () => {
     const { request } = asked('/referral/redeem');
     expect(request.body).toEqual({ code: 'k7m4pq', channel: number, deviceFingerprint: null });
   }
-  referrals.inviter('A/B 1').subscribe();
-  asked('/referral/code/A%2FB%201');
 });
 
 describe('the invite card', () => {

@@ -1,13 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable, Injector } from '@angular/core';
 import { catchError, defer, forkJoin, type Observable, of, switchMap } from 'rxjs';
-import type {
-  InviteCardData,
-  Inviter,
-  ReferralEndpoints,
-  ReferralInvitee,
-  ReferralSummary,
-} from '#contract/referral';
+import type { InviteCardData, ReferralEndpoints, ReferralInvitee, ReferralSummary } from '#contract/referral';
 import { ReferralChannel } from '#contract/rules/referral-channel';
 import { serverApi } from '#app/core/api/server-api';
 import { environment } from '#app/core/environment';
@@ -34,10 +28,6 @@ export class ReferralService {
 
   getMine(): Observable<ReferralSummary> {
     return this.ask('GET /referral/me');
-  }
-
-  inviter(code: string): Observable<Inviter> {
-    return this.ask('GET /referral/code/:code', { path: { code } });
   }
 
   getInvitees(limit = 50): Observable<ReferralInvitee[]> {
