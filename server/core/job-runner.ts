@@ -123,16 +123,17 @@ export class JobRunner {
 
   /** What was planned by a clock that was ahead comes after the same pause as it would have by the right one. */
   private async bringBack() {
-    const now = this.now();
-    const early = await this.sql<{ kind: string; key: string; pause: number }[]>`
-      select kind, key, extract(epoch from run_at - planned_at) * 1000 as pause from jobs
-      where planned_at > ${new Date(now.getTime() + CLOCK_TOLERANCE)} and kind = any(${[...this.handlers.keys()]})`;
-    for (const { kind, key, pause } of early) {
+    const isAhead = (plannedAt: Date) => plannedAt.getTime() > this.now().getTime() + CLOCK_TOLERANCE;
+    const planned = await this.sql<{ kind: string; key: string; plannedAt: Date; pause: number }[]>`
+      select kind, key, planned_at, extract(epoch from run_at - planned_at) * 1000 as pause from jobs
+      where planned_at > ${this.now()} and kind = any(${[...this.handlers.keys()]})`;
+    for (const { kind, key, plannedAt, pause } of planned.filter(job => isAhead(job.plannedAt))) {
+      const now = this.now();
       const { every } = this.handlers.get(kind)!;
       const next = typeof every === 'function' ? every(now) : new Date(now.getTime() + pause);
       await this.sql`
         update jobs set run_at = ${next}, planned_at = ${now}
-        where kind = ${kind} and key = ${key} and planned_at > ${now}`;
+        where kind = ${kind} and key = ${key} and planned_at = ${plannedAt}`;
     }
   }
 
