@@ -97,16 +97,16 @@ export class ActivityPage {
   private readonly chosenTab = signal<TabId>('focus');
   protected readonly tabIndex = computed(() => tabs.indexOf(this.chosenTab()));
   protected readonly manualTab = lazyPart(
-    () => import('./manual-entry/manual-tab'),
+    () => import('./later-parts'),
     module => module.ManualTab,
   );
   protected readonly postSessionForm = lazyPart(
-    () => import('./post-session/post-session-form'),
+    () => import('./later-parts'),
     module => module.PostSessionForm,
     outputBinding<string>('showLogged', date => this.showLogged(date)),
   );
   protected readonly waitingStudy = lazyPart(
-    () => import('./waiting-study/waiting-study'),
+    () => import('./later-parts'),
     module => module.WaitingStudy,
   );
   protected readonly showSettings = signal(false);
