@@ -93,11 +93,11 @@ test('an exam is chosen, taken and handed in by keyboard alone', async ({ page }
   await page.keyboard.type('مشتق');
   await page.keyboard.press('Enter');
   const bar = page.getByRole('progressbar');
-  for (let asked = 1; asked <= 9; asked++) {
+  for (let asked = 1; asked <= 10; asked++) {
     await expect(bar).toHaveAttribute('aria-valuenow', String(asked));
     await tabTo(page, page.locator('.choice').nth(1));
     await page.keyboard.press('Enter');
-    await tabTo(page, page.getByRole('button', { name: asked < 9 ? 'بعدی' : 'ثبت پاسخ‌ها' }));
+    await tabTo(page, page.getByRole('button', { name: asked < 10 ? 'بعدی' : 'ثبت پاسخ‌ها' }));
     await page.keyboard.press('Enter');
   }
   await expect(page.getByText('نوبت ۱')).toBeVisible();

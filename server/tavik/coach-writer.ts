@@ -1,7 +1,7 @@
 import type { TavikChatReply, TavikChatTurn, TavikSuggestion } from '#contract/tavik';
 import type { FlashDeck } from '#contract/knowledge';
 import type { QuizCard } from '../knowledge/decks';
-import type { Exam } from './exam-question';
+import type { AskedBefore, Exam } from './exam-question';
 import type { ReportWords } from './built-in/report-words';
 import type { ReportFigures } from './report-figures';
 import type { StarterFacts, StudyFacts } from './study-facts';
@@ -12,6 +12,8 @@ export interface ExamWish {
   count: number;
   decks: readonly FlashDeck[];
   cardsOf(decks: readonly FlashDeck[]): Promise<readonly QuizCard[]>;
+  /** These are only asked again where no others are left. */
+  asked: AskedBefore;
 }
 
 /**

@@ -21,6 +21,15 @@ export interface Exam {
   questions: ExamQuestion[];
 }
 
+/** Texts of questions from the latest exams, each with the number of the last one that held it. */
+export type AskedBefore = ReadonlyMap<string, number>;
+
+/** Questions that were never asked come first; otherwise they keep their order. */
+export const longestAgoFirst = <T extends { text: string }>(
+  questions: readonly T[],
+  asked: AskedBefore,
+): T[] => [...questions].sort((one, other) => (asked.get(one.text) ?? 0) - (asked.get(other.text) ?? 0));
+
 export function shuffled<T>(items: readonly T[]): T[] {
   const result = [...items];
   for (let i = result.length - 1; i > 0; i--) {

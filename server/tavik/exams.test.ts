@@ -82,7 +82,7 @@ test.each(['ریاضی', 'فیزیک', 'شیمی', 'مشتق', 'زیست‌شن�
     const sara = await (await startServer(undefined, now)).signUp();
     const { data: exam } = await sara.post<TavikExam>('/tavik/exams', { subject, questionCount: 20 });
     expect(exam!.title).toBe(`آزمون ${subject}`);
-    expect(exam!.questions.length).toBe({ مشتق: 9, زیست‌شناسی: 2 }[subject] ?? 20);
+    expect(exam!.questions.length).toBe(subject === 'زیست‌شناسی' ? 2 : 20);
     expect(new Set(exam!.questions.map(({ text }) => text)).size).toBe(exam!.questions.length);
     for (const { choices } of exam!.questions) expect(new Set(choices).size).toBe(4);
 
@@ -100,6 +100,16 @@ test.each(['ریاضی', 'فیزیک', 'شیمی', 'مشتق', 'زیست‌شن�
     expect(attempt).toMatchObject({ attemptNumber: 1, score: answers.length, total: answers.length });
   },
 );
+
+test('repeats no question while there are others', async () => {
+  const sara = await (await startServer(undefined, now)).signUp();
+  const texts = [];
+  for (let exams = 0; exams < 3; exams++) {
+    const { data } = await sara.post<TavikExam>('/tavik/exams', { subject: 'شیمی', questionCount: 20 });
+    texts.push(...data!.questions.map(({ text }) => text));
+  }
+  expect(new Set(texts).size).toBe(60);
+});
 
 async function withCards(sara: Awaited<ReturnType<Awaited<ReturnType<typeof startServer>>['signUp']>>) {
   const { data: deck } = await sara.post<{ id: string }>('/knowledge/decks', { name: 'لغت انگلیسی' });

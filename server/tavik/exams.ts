@@ -7,7 +7,7 @@ import type {
 } from '#contract/tavik';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
-import type { Exam, ExamQuestion } from './exam-question';
+import type { AskedBefore, Exam, ExamQuestion } from './exam-question';
 
 const notFound = () => new Refusal(404, 'Tavik.ExamNotFound', 'این آزمون پیدا نشد.');
 
@@ -26,6 +26,20 @@ export async function addExam(sql: Query, userId: string, exam: Exam, now: Date)
     insert into tavik.exams (user_id, title, questions, question_count, created_at)
     values (${userId}, ${title}, ${sql.json(questions)}, ${questions.length}, ${now}) returning id`;
   return withoutAnswers(id, exam);
+}
+
+/** So many exams back, no question is repeated while there are others. */
+const REMEMBERED_EXAMS = 20;
+
+export async function findAskedBefore(sql: Query, userId: string): Promise<AskedBefore> {
+  const asked = await sql<{ text: string; exam: number }[]>`
+    select question->>'text' as text, max(number) as exam
+    from (
+      select number, questions from tavik.exams
+      where user_id = ${userId} order by number desc limit ${REMEMBERED_EXAMS}
+    ) latest, jsonb_array_elements(questions) question
+    group by 1`;
+  return new Map(asked.map(({ text, exam }) => [text, exam]));
 }
 
 export async function listExams(

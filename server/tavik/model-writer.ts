@@ -11,7 +11,7 @@ import { reportWords as builtInWords } from './built-in/report-words';
 import { builtInWriter } from './built-in/writer';
 import type { CoachModel } from './coach-model';
 import type { CoachWriter } from './coach-writer';
-import { type ExamQuestion, shuffled, withChoices } from './exam-question';
+import { type ExamQuestion, longestAgoFirst, shuffled, withChoices } from './exam-question';
 import { onlyNumbersOf } from './known-numbers';
 
 const TIME_LIMIT = 60_000;
@@ -172,17 +172,19 @@ export const modelWriter = (model: CoachModel): CoachWriter => ({
   },
 
   async exam(wish, facts, signal) {
-    const { count, decks } = wish;
+    const { count, decks, asked } = wish;
     const topic = wish.topic ?? topicsToTest(facts, decks)[0];
     if (!topic) throw noMaterial(null);
     // The cards stay here: they are not for the model to read.
-    const own = (await draftOwnQuestions(topic, wish)).slice(0, Math.ceil(count / 2)).map(withChoices);
+    const own = longestAgoFirst(await draftOwnQuestions(topic, wish), asked)
+      .slice(0, Math.ceil(count / 2))
+      .map(withChoices);
     const wanted = { topic, count: count - own.length, mistakes: facts.mistakes };
     const order = `${examInstructions}\n\n${JSON.stringify(wanted)}`;
     return withTimeLimit(TIME_LIMIT, signal, async ending => {
       for (let tries = 0; tries < 2; tries++) {
         const text = await askModel(model, [{ role: 'user', content: order }], ending);
-        const written = readQuestions(text).slice(0, wanted.count);
+        const written = longestAgoFirst(readQuestions(text), asked).slice(0, wanted.count);
         const questions = shuffled([...own, ...written]);
         if (written.length && questions.length >= MIN_EXAM_QUESTIONS) {
           return { title: examTitle(topic), questions };

@@ -16,7 +16,7 @@ import type { Context } from '../core/subsystem';
 import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
 import { answerChat, speaksOfDanger } from './chat';
-import { addAttempt, addExam, findExam, listExams } from './exams';
+import { addAttempt, addExam, findAskedBefore, findExam, listExams } from './exams';
 import { reportRoutes } from './report-routes';
 import { collectFacts, collectStarterFacts } from './study-facts';
 import { whenGone } from './when-gone';
@@ -71,7 +71,7 @@ export function tavikRoutes(api: Api, context: Context) {
         );
       const writer = await writerFor(context, userId);
       const exam = await writer.exam(
-        { topic: subject || null, count, decks, cardsOf },
+        { topic: subject || null, count, decks, cardsOf, asked: await findAskedBefore(sql, userId) },
         facts,
         whenGone(reply),
       );

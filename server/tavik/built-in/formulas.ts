@@ -5,7 +5,7 @@ import { formulaTex } from './formula-tex';
 import { bullets, paragraphs } from './words';
 
 /** What else the formulas of the sheet are asked for by. */
-const otherNames: Record<string, string[]> = {
+export const otherNames: Record<string, string[]> = {
   'قضیه فیثاغورس': ['فیثاغورث', 'فیثاغورس', 'وتر مثلث'],
   تبعیضگر: ['دلتای معادله', 'مبین معادله'],
   'فرمول درجه دو': ['معادله درجه دو', 'معادله درجه دوم', 'معادله درجه ۲', 'ریشه معادله'],
@@ -38,7 +38,7 @@ function formulasNear({ folded }: Question): FormulaEntry[] {
 }
 
 /** What each subject of the sheet is called, first as in the list of subjects. */
-export const sheetSubjects: { subject: Subject; names: string[] }[] = [
+const sheetSubjects: { subject: Subject; names: string[] }[] = [
   { subject: 'math', names: ['ریاضی', 'ریاضیات'] },
   { subject: 'phys', names: ['فیزیک'] },
   { subject: 'chem', names: ['شیمی'] },

@@ -1,5 +1,6 @@
 import type { StudyFacts } from '../study-facts';
 import { PERIOD, tests } from './answers';
+import { canAskAbout, noQuestions } from './exam';
 import type { Question } from './question';
 import { bullets, fa, paragraphs } from './words';
 
@@ -53,12 +54,17 @@ export function prediction(question: Question, facts: StudyFacts): string {
 }
 
 /** Explains no lessons and knows no books, but what it has for the subject. */
-export function notMyJob({ subject }: Question): string {
+export function notMyJob({ subject }: Question, { decks }: StudyFacts): string {
+  const exam =
+    (subject === null || canAskAbout(subject, decks)) &&
+    `در بخش «آزمون» همین صفحه از ${subject ?? 'درس‌هایت'} سؤال بپرسم، `;
   return paragraphs(
     'توضیح درس، حل تمرین و معرفی کتاب یا کلاس از من برنمی‌آید؛ برای این‌ها سراغ کتاب درسی، معلم یا مشاورت برو.',
-    `کاری که می‌توانم بکنم: در بخش «آزمون» همین صفحه از ${subject ?? 'درس‌هایت'} سؤال بپرسم، فرمول بنویسم و برنامه بچینم.`,
+    `کاری که می‌توانم بکنم: ${exam || ''}فرمول بنویسم و برنامه بچینم.`,
   );
 }
 
-export const exams = ({ subject }: Question) =>
-  `از بخش «آزمون» بالای همین صفحه شروع کن: موضوع را ${subject ? `«${subject}» ` : ''}بنویس و تعداد سؤال را انتخاب کن. از ریاضی، فیزیک، شیمی، زیست و فلش‌کارت‌های خودت سؤال دارم.`;
+export const exams = ({ subject }: Question, { decks }: StudyFacts) =>
+  subject === null || canAskAbout(subject, decks)
+    ? `از بخش «آزمون» بالای همین صفحه شروع کن: موضوع را ${subject ? `«${subject}» ` : ''}بنویس و تعداد سؤال را انتخاب کن.`
+    : noQuestions;

@@ -1,6 +1,7 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { TavikReport, TavikSection } from '#contract/tavik';
 import { hasContent, type ReportFigures } from '../report-figures';
+import { canAskAbout } from './exam';
 import { daysBetween, fa, percentText } from './words';
 
 export type ReportWords = Pick<TavikReport, 'headline' | 'summary' | 'sections' | 'suggestions'>;
@@ -156,7 +157,10 @@ function suggestions(figures: ReportFigures, { neglected, weak, regularity, best
   const { minutes, openTodos, tests } = figures;
   return [
     neglected !== null && `جلسه‌ی بعدی را با ۳۰ دقیقه ${neglected.name} شروع کن.`,
-    weak !== null && `این هفته یک آزمون کوتاه از ${weak.name} بده.`,
+    weak !== null &&
+      (canAskAbout(weak.name)
+        ? `این هفته یک آزمون کوتاه از ${weak.name} بده.`
+        : `این هفته غلط‌های ${weak.name} را مرور کن.`),
     openTodos === 1 && 'یک کار باز داری؛ امروز تمامش کن.',
     openTodos > 1 && `از ${fa(openTodos)} کار بازت، امروز یکی را تمام کن.`,
     regularity < 0.6 && 'هر روز بخوان، حتی اگر ۱۵ دقیقه باشد.',

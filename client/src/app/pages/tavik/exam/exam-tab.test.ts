@@ -52,6 +52,7 @@ test('takes an exam through, and an exam that comes late only joins the list', a
   await answer('GET', /exams\/a$/, exam('a'));
   expect(text()).toContain('هنوز به سؤال‌های ۱، ۲، ۳ جواب نداده‌ای.');
   await press('الف');
+  expect(text()).not.toContain('سؤال کافی');
   expect(await answer('POST', /exams$/, exam('new'))).toEqual({ subject: null, questionCount: 10 });
   await list();
   expect(text()).toContain('a-1');
@@ -71,6 +72,14 @@ test('takes an exam through, and an exam that comes late only joins the list', a
   expect(page.querySelector('.bad')!.textContent).toMatch(/a-1.*نادرست.*پاسخ تو: الف.*پاسخ درست: ب/s);
   await press('دوباره بده');
   expect(text()).toContain('هنوز به سؤال‌های ۱، ۲، ۳ جواب نداده‌ای.');
+});
+
+test('says before the first answer that there are fewer questions than asked for', async () => {
+  const { answer, press, list, text } = await open(0);
+  await press('ساخت آزمون');
+  await answer('POST', /exams$/, exam('new'));
+  await list();
+  expect(text()).toContain('این آزمون ۳ سؤال دارد؛ برای ۱۰ تا سؤال کافی نداشتم.');
 });
 
 test('of two exams opened in a row, the last one counts', async () => {

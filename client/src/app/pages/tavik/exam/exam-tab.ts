@@ -59,6 +59,8 @@ export class ExamTab {
   protected readonly listError = computed(() => this.opening.error() || this.list.error());
 
   protected readonly running = signal<TavikExam | null>(null);
+  /** So many questions were asked for; null for an exam from before. */
+  protected readonly wished = signal<number | null>(null);
   protected readonly result = signal<{ exam: TavikExam; attempt: TavikExamAttempt } | null>(null);
 
   protected create() {
@@ -66,7 +68,7 @@ export class ExamTab {
     this.creating.run(this.ask('POST /tavik/exams', { body, timeout: LONGEST_WRITING }), {
       done: exam => {
         // An exam that comes late must not end the one that is being taken meanwhile.
-        if (!this.running() && !this.result()) this.begin(exam);
+        if (!this.running() && !this.result()) this.begin(exam, body.questionCount);
         this.page.set(1);
         this.list.reload();
       },
@@ -83,10 +85,11 @@ export class ExamTab {
     });
   }
 
-  protected begin(exam: TavikExam) {
+  protected begin(exam: TavikExam, wished: number | null = null) {
     this.opening.cancel();
     this.opening.clear();
     this.result.set(null);
+    this.wished.set(wished);
     this.running.set(exam);
   }
 

@@ -1,0 +1,83 @@
+import { randomInt } from 'node:crypto';
+import { type AskedBefore, longestAgoFirst, type QuestionDraft, shuffled } from '../../exam-question';
+import { fa } from '../words';
+
+interface Problem {
+  text: string;
+  answer: number | string;
+  /** What common mistakes lead to. Some may be the answer after all. */
+  wrong: (number | string)[];
+  explanation: string;
+}
+
+interface Topics {
+  /** What it is asked for by, besides its subject. */
+  topics: string[];
+}
+
+export interface ProblemPattern extends Topics {
+  /** A new problem each time, with other numbers or words. */
+  make(): Problem;
+}
+
+export interface QuestionBank extends Topics {
+  questions: QuestionDraft[];
+}
+
+export type QuestionSource = ProblemPattern | QuestionBank;
+
+export const pick = (from: number, to: number) => randomInt(from, to + 1);
+export const oneOf = <T>(items: readonly T[]): T => items[randomInt(items.length)]!;
+
+/** A formula keeps its order of reading inside a Persian sentence, and stays on one line. */
+export const formula = (text: string) => `\u2066${fa(text).replaceAll(' ', '\u00a0')}\u2069`;
+
+export const superscript = (number: number) =>
+  [...String(number)].map(digit => '⁰¹²³⁴⁵⁶⁷⁸⁹'[Number(digit)]).join('');
+
+const WRONG_CHOICES = 3;
+
+export function draftProblem({ make }: ProblemPattern): QuestionDraft {
+  const { text, answer, wrong, explanation } = make();
+  const near = typeof answer === 'number' ? [answer + 2, answer + 3, answer + 5, answer + 4] : [];
+  const isUsable = (choice: number | string) => typeof choice === 'string' || choice > 0;
+  const others = new Set([...wrong, ...near].filter(choice => choice !== answer && isUsable(choice)));
+  return {
+    text,
+    answer: fa(answer),
+    wrong: [...others].slice(0, WRONG_CHOICES).map(fa),
+    explanation,
+  };
+}
+
+/** So many times in a row the numbers of a problem may come up again before no others are expected. */
+const MOST_REPEATS = 30;
+
+/** At most so many different ones, of which as many as possible were not asked before. */
+function draftProblems(pattern: ProblemPattern, count: number, asked: AskedBefore): QuestionDraft[] {
+  const different = new Map<string, QuestionDraft>();
+  for (let fresh = 0, repeats = 0; fresh < count && repeats < MOST_REPEATS; repeats++) {
+    const problem = draftProblem(pattern);
+    if (different.has(problem.text)) continue;
+    different.set(problem.text, problem);
+    repeats = 0;
+    if (!asked.has(problem.text)) fresh++;
+  }
+  return longestAgoFirst([...different.values()], asked).slice(0, count);
+}
+
+/** Enough for an exam of so many questions. Second ones of a pattern come after all that are of another kind. */
+export function draftFrom(
+  sources: readonly QuestionSource[],
+  count: number,
+  asked: AskedBefore,
+): QuestionDraft[] {
+  const drafts = sources.flatMap(source =>
+    'make' in source
+      ? draftProblems(source, count, asked).map((draft, place) => ({ draft, place }))
+      : source.questions.map(draft => ({ draft, place: 0 })),
+  );
+  return shuffled(drafts)
+    .sort((one, other) => one.place - other.place)
+    .map(({ draft }) => draft);
+}
