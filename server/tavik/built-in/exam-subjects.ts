@@ -1,16 +1,28 @@
+import { arabicVerbs } from './questions/arabic-verbs';
 import { chemistry } from './questions/chemistry';
+import { englishVerbs } from './questions/english-verbs';
 import { formulaQuestions } from './questions/formula-questions';
+import { genetics } from './questions/genetics';
 import { mathematics } from './questions/mathematics';
 import { physics } from './questions/physics';
+import { prosody } from './questions/prosody';
 import type { QuestionSource } from './questions/question-source';
+import { statistics } from './questions/statistics';
+import { trigonometry } from './questions/trigonometry';
 import { fold, nameIn } from './spoken-text';
 
 /** What there are questions about. The first name is that in the list of subjects. */
 const examSubjects: { names: string[]; sources: QuestionSource[] }[] = [
-  { names: ['ریاضی', 'ریاضیات'], sources: [...mathematics, ...formulaQuestions('math')] },
+  {
+    names: ['ریاضی', 'ریاضیات'],
+    sources: [...mathematics, ...trigonometry, ...statistics, ...formulaQuestions('math')],
+  },
   { names: ['فیزیک'], sources: [...physics, ...formulaQuestions('phys')] },
   { names: ['شیمی'], sources: [...chemistry, ...formulaQuestions('chem')] },
-  { names: ['زیست‌شناسی', 'زیست'], sources: formulaQuestions('bio') },
+  { names: ['زیست‌شناسی', 'زیست'], sources: [...genetics, ...formulaQuestions('bio')] },
+  { names: ['علوم و فنون ادبی', 'فنون ادبی'], sources: prosody },
+  { names: ['عربی'], sources: arabicVerbs },
+  { names: ['زبان انگلیسی', 'انگلیسی'], sources: englishVerbs },
 ];
 
 export const examSubjectNames = examSubjects.map(({ names }) => names[0]!);
@@ -27,7 +39,8 @@ const parts = [...new Set(examSubjects.flatMap(({ sources }) => sources))].map(s
  * is wished for, or its whole subject.
  */
 export function sourcesAbout(topic: string): { about: string; sources: QuestionSource[] } {
-  const folded = fold(topic);
+  // No other language is called just that.
+  const folded = fold(topic).replace(/^زبان(?= (?:خارجه|دهم|یازدهم|دوازدهم)|$)/, 'زبان انگلیسی');
   const named = parts.flatMap(({ source, topics }) => {
     const found = topics.filter(({ pattern }) => pattern.test(folded)).map(({ name }) => name);
     return found.length ? [{ source, found }] : [];

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto';
 import { type AskedBefore, longestAgoFirst, type QuestionDraft, shuffled } from '../../exam-question';
 import { fa } from '../words';
 
-interface Problem {
+export interface Problem {
   text: string;
   answer: number | string;
   /** What common mistakes lead to. Some may be the answer after all. */
@@ -29,8 +29,11 @@ export type QuestionSource = ProblemPattern | QuestionBank;
 export const pick = (from: number, to: number) => randomInt(from, to + 1);
 export const oneOf = <T>(items: readonly T[]): T => items[randomInt(items.length)]!;
 
-/** A formula keeps its order of reading inside a Persian sentence, and stays on one line. */
-export const formula = (text: string) => `\u2066${fa(text).replaceAll(' ', '\u00a0')}\u2069`;
+/** Text in Latin letters keeps its order of reading inside a Persian sentence. */
+export const latin = (text: string) => `\u2066${text}\u2069`;
+
+/** A formula stays on one line, too. */
+export const formula = (text: string) => latin(fa(text).replaceAll(' ', '\u00a0'));
 
 export const superscript = (number: number) =>
   [...String(number)].map(digit => '⁰¹²³⁴⁵⁶⁷⁸⁹'[Number(digit)]).join('');
