@@ -2,12 +2,12 @@ import type { FlashDeck } from '#contract/knowledge';
 import { MIN_EXAM_QUESTIONS } from '#contract/tavik';
 import { Refusal } from '../../core/refusal';
 import type { ExamWish } from '../coach-writer';
-import { type Exam, longestAgoFirst, type QuestionDraft, shuffled, withChoices } from '../exam-question';
+import { type Exam, longestAgoFirst, shuffled, withChoices } from '../exam-question';
 import type { StudyFacts } from '../study-facts';
 import { draftOwnQuestions } from './card-questions';
 import { subjectsToRevise } from './exam-plan';
-import { examSubjectNames, sourcesAbout } from './exam-subjects';
-import { isAbout } from './is-about';
+import { noQuestions } from './exam-offers';
+import { sourcesAbout } from './exam-subjects';
 import { draftFrom } from './questions/question-source';
 
 export const examTitle = (topic: string) => `آزمون ${topic}`;
@@ -40,9 +40,6 @@ export async function writeExam(
   throw noMaterial(topic);
 }
 
-const known = examSubjectNames.join('، ');
-export const noQuestions = `برای این موضوع سؤالی ندارم. خودم از این درس‌ها می‌پرسم: ${known}. برای بقیه، در دانشنامه دسته‌ای با همین نام بساز و دست‌کم چهار فلش‌کارت در آن بگذار.`;
-
 export const noMaterial = (topic: string | null) =>
   new Refusal(
     400,
@@ -50,14 +47,4 @@ export const noMaterial = (topic: string | null) =>
     topic === null
       ? 'هنوز نمی‌دانم از کدام درس بپرسم. موضوعی مثل ریاضی، زیست یا عربی بنویس، یا در دانشنامه دسته‌ای با دست‌کم چهار فلش‌کارت بساز.'
       : noQuestions,
-  );
-
-const ENOUGH_CARDS = 4;
-
-/** Whether an exam about a topic can be had, from the own cards too. */
-export const canAskAbout = (topic: string, decks: StudyFacts['decks'] = []) =>
-  sourcesAbout(topic).sources.length > 0 ||
-  decks.some(
-    ({ name, subjectName, cardCount }) =>
-      cardCount >= ENOUGH_CARDS && (isAbout(topic, name) || isAbout(topic, subjectName)),
   );

@@ -1,6 +1,6 @@
 import type { StudyFacts } from '../study-facts';
 import { PERIOD, tests } from './answers';
-import { canAskAbout, noQuestions } from './exam';
+import { canAskAbout, noQuestions } from './exam-offers';
 import type { Question } from './question';
 import { bullets, fa, paragraphs } from './words';
 

@@ -1,7 +1,7 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { TavikReport, TavikSection } from '#contract/tavik';
 import { hasContent, type ReportFigures } from '../report-figures';
-import { canAskAbout } from './exam';
+import { canAskAbout } from './exam-offers';
 import { daysBetween, fa, percentText } from './words';
 
 export type ReportWords = Pick<TavikReport, 'headline' | 'summary' | 'sections' | 'suggestions'>;

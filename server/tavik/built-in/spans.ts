@@ -76,7 +76,7 @@ export const lastDays = (today: string, count: number, name = `در ${fa(count)}
 };
 
 const monthNames = 'فروردین اردیبهشت خرداد تیر مرداد شهریور مهر ابان اذر دی بهمن اسفند'.split(' ');
-const weekdayNames = ['یکشنبه', 'دوشنبه', 'سه شنبه', 'چهارشنبه', 'پنج‌شنبه', 'جمعه', 'شنبه'];
+const weekdayNames = ['یکشنبه', 'دوشنبه', 'سه شنبه', 'چهارشنبه', 'پنجشنبه', 'جمعه', 'شنبه'];
 const weekdayAs = weekdayNames.map(name => [...name.replace(' ', '')].join(' ?'));
 const seasons = ['بهار', 'تابست[وا]ن', 'پاییز', 'زمست[وا]ن'];
 const seasonNames = ['بهار', 'تابستان', 'پاییز', 'زمستان'];

@@ -1,12 +1,9 @@
 import { expect, test } from 'vitest';
 import { toLatinDigits } from '#contract/rules/digits';
-import { arabicVerbs } from './arabic-verbs';
 import { chemistry } from './chemistry';
-import { englishVerbs } from './english-verbs';
 import { genetics } from './genetics';
 import { mathematics } from './mathematics';
 import { physics } from './physics';
-import { prosody } from './prosody';
 import { draftProblem } from './question-source';
 import { statistics } from './statistics';
 import { trigonometry } from './trigonometry';
@@ -90,9 +87,9 @@ const isPercent =
 const checks: [RegExp, Check][] = [
   [
     /f\(x\) = (\d+)x² \+ (\d+)x \+ (\d+).*x = (\d+)/,
-    is((a, b, c, x) => slope(t => a! * t * t + b! * t + c!, x!)),
+    is((a, b, c, x) => slope(t => a * t * t + b * t + c, x)),
   ],
-  [/f\(x\) = \((\d+)x \+ (\d+)\)².*x = (\d+)/, is((a, b, x) => slope(t => (a! * t + b!) ** 2, x!))],
+  [/f\(x\) = \((\d+)x \+ (\d+)\)².*x = (\d+)/, is((a, b, x) => slope(t => (a * t + b) ** 2, x))],
   [
     /f\(x\) = (\d+)x³ \+ (\d+)x/,
     (choice, a, b) =>
@@ -103,25 +100,25 @@ const checks: [RegExp, Check][] = [
         ),
       ),
   ],
-  [/x² − (\d+)x \+ (\d+) = 0/, is((sum, product) => (sum! + Math.sqrt(sum! * sum! - 4 * product!)) / 2)],
-  [/زاویه‌ی قائمه (\d+) و (\d+)/, is((a, b) => Math.hypot(a!, b!))],
+  [/x² − (\d+)x \+ (\d+) = 0/, is((sum, product) => (sum + Math.sqrt(sum * sum - 4 * product)) / 2)],
+  [/زاویه‌ی قائمه (\d+) و (\d+)/, is((a, b) => Math.hypot(a, b))],
   [
     /جمله‌ی اول (\d+) و قدرنسبت (\d+) است. مجموع (\d+)/,
-    is((first, step, count) => triangular(first!, step!, count!)),
+    is((first, step, count) => triangular(first, step, count)),
   ],
-  [/لگاریتم (\d+) در پایه‌ی (\d+)/, is((value, base) => Math.log(value!) / Math.log(base!))],
-  [/نیروی خالص (\d+) .* جرم (\d+)/, is((force, mass) => force! / mass!)],
-  [/انرژی جنبشی .* جرم (\d+) .* تندی (\d+)/, is((mass, speed) => (mass! * speed! ** 2) / 2)],
-  [/جرم (\d+) کیلوگرم در ارتفاع (\d+)/, is((mass, height) => mass! * 10 * height!)],
-  [/مقاومتی (\d+) اهمی به ولتاژ (\d+)/, is((resistance, voltage) => voltage! / resistance!)],
-  [/مقاومتی (\d+) اهمی جریان (\d+)/, is((resistance, current) => resistance! * current! ** 2)],
-  [/(\d+) متر را در (\d+) ثانیه/, is((distance, time) => distance! / time!)],
-  [/^(\d+) گرم .*\(جرم مولی: (\d+)/, is((grams, mass) => grams! / mass!)],
-  [/جرم (\d+) مول .*\(جرم مولی: (\d+)/, is((moles, mass) => moles! * mass!)],
-  [/در (\d+) لیتر محلول، (\d+) مول/, is((litres, moles) => moles! / litres!)],
-  [/درجه (\d+) است. pOH/, is(acidity => 14 - acidity!)],
-  [/جرم مولی .* \(([HCO₀-₉]+)\)/, (choice, symbol) => Number(choice) === molarMass(symbol!)],
-  [/10⁻([⁰-⁹¹²³]+) مول/, (choice, exponent) => Number(choice) === power(exponent!)],
+  [/لگاریتم (\d+) در پایه‌ی (\d+)/, is((value, base) => Math.log(value) / Math.log(base))],
+  [/نیروی خالص (\d+) .* جرم (\d+)/, is((force, mass) => force / mass)],
+  [/انرژی جنبشی .* جرم (\d+) .* تندی (\d+)/, is((mass, speed) => (mass * speed ** 2) / 2)],
+  [/جرم (\d+) کیلوگرم در ارتفاع (\d+)/, is((mass, height) => mass * 10 * height)],
+  [/مقاومتی (\d+) اهمی به ولتاژ (\d+)/, is((resistance, voltage) => voltage / resistance)],
+  [/مقاومتی (\d+) اهمی جریان (\d+)/, is((resistance, current) => resistance * current ** 2)],
+  [/(\d+) متر را در (\d+) ثانیه/, is((distance, time) => distance / time)],
+  [/^(\d+) گرم .*\(جرم مولی: (\d+)/, is((grams, mass) => grams / mass)],
+  [/جرم (\d+) مول .*\(جرم مولی: (\d+)/, is((moles, mass) => moles * mass)],
+  [/در (\d+) لیتر محلول، (\d+) مول/, is((litres, moles) => moles / litres)],
+  [/درجه (\d+) است. pOH/, is(acidity => 14 - acidity)],
+  [/جرم مولی .* \(([HCO₀-₉]+)\)/, (choice, symbol) => Number(choice) === molarMass(symbol)],
+  [/10⁻([⁰-⁹¹²³]+) مول/, (choice, exponent) => Number(choice) === power(exponent)],
 
   [
     /مقدار (sin|cos|tan) (\d+)°/,
@@ -141,20 +138,14 @@ const checks: [RegExp, Check][] = [
       return near((180 * Number(factor || 1)) / Number(part), Number(angle));
     },
   ],
-  [
-    /طول (\d+) متر .* زاویه‌ی (\d+) درجه .* ارتفاع/,
-    is((length, angle) => length! * Math.sin(degrees(angle!))),
-  ],
-  [
-    /طول (\d+) متر .* زاویه‌ی (\d+) درجه .* فاصله/,
-    is((length, angle) => length! * Math.cos(degrees(angle!))),
-  ],
+  [/طول (\d+) متر .* زاویه‌ی (\d+) درجه .* ارتفاع/, is((length, angle) => length * Math.sin(degrees(angle)))],
+  [/طول (\d+) متر .* زاویه‌ی (\d+) درجه .* فاصله/, is((length, angle) => length * Math.cos(degrees(angle)))],
 
-  [/میانگین داده‌های ([\d، ]+) کدام/, (choice, list) => near(Number(choice), average(numbersIn(list!)))],
+  [/میانگین داده‌های ([\d، ]+) کدام/, (choice, list) => near(Number(choice), average(numbersIn(list)))],
   [
     /میانه‌ی داده‌های ([\d، ]+) کدام/,
     (choice, list) => {
-      const numbers = numbersIn(list!);
+      const numbers = numbersIn(list);
       const below = numbers.filter(each => each < Number(choice)).length;
       return (
         below === numbers.filter(each => each > Number(choice)).length && numbers.includes(Number(choice))
@@ -164,21 +155,21 @@ const checks: [RegExp, Check][] = [
   [
     /تغییرات داده‌های ([\d، ]+) چقدر/,
     (choice, list) => {
-      const sorted = numbersIn(list!).sort((one, other) => one - other);
+      const sorted = numbersIn(list).sort((one, other) => one - other);
       return Number(choice) === sorted.at(-1)! - sorted[0]!;
     },
   ],
   [
     /واریانس .* داده‌های ([\d، ]+) کدام/,
     (choice, list) => {
-      const numbers = numbersIn(list!);
+      const numbers = numbersIn(list);
       return near(Number(choice), average(numbers.map(each => each * each)) - average(numbers) ** 2);
     },
   ],
   [
     /انحراف معیار داده‌هایی (\d+) است.* در (\d+) ضرب .* با (\d+) جمع/,
     is((deviation, factor, added) => {
-      const changed = [-deviation!, deviation!].map(each => each * factor! + added!);
+      const changed = [-deviation, deviation].map(each => each * factor + added);
       return (changed[1]! - changed[0]!) / 2;
     }),
   ],
@@ -192,19 +183,19 @@ const checks: [RegExp, Check][] = [
     /جمع دو عدد (\d+)/,
     is(total => pairs([1, 2, 3, 4, 5, 6], [1, 2, 3, 4, 5, 6]).filter(([a, b]) => a + b === total).length),
   ],
-  [/(\d+) مهره‌ی قرمز و (\d+) مهره‌ی آبی/, is((red, blue) => (100 * red!) / (red! + blue!))],
+  [/(\d+) مهره‌ی قرمز و (\d+) مهره‌ی آبی/, is((red, blue) => (100 * red) / (red + blue))],
 
   [
     /دگره‌ی (.+?) \(\w\) بر .* آمیزش (\w\w) × (\w\w) .* زاده‌ها (.+) داشته/,
     isPercent((dominant, one, other, asked) =>
-      shareOf(pairs(one!, other!), genes => capitals(genes.join('')) === (asked === dominant)),
+      shareOf(pairs(one, other), genes => capitals(genes.join('')) === (asked === dominant)),
     ),
   ],
   [
     /نخودفرنگی، (.+?) بر .+? و (.+?) بر .* آمیزش (\w{4}) × (\w{4}) .* هم (.+) و هم (.+) دارند/,
     (choice, first, second, one, other, ...asked) => {
       const gametes = (genes: string) => pairs(genes.slice(0, 2), genes.slice(2));
-      const children = pairs(gametes(one!), gametes(other!));
+      const children = pairs(gametes(one), gametes(other));
       const share = shareOf(children, ([father, mother]) =>
         [first, second].every((dominant, i) => capitals(father[i]! + mother[i]!) === (asked[i] === dominant)),
       );
@@ -226,7 +217,7 @@ const checks: [RegExp, Check][] = [
   [
     /گروه خونی پدر (\w\w) و مادر (\w\w) .* فرزندشان (\w+) باشد/,
     isPercent((father, mother, group) =>
-      shareOf(pairs(father!, mother!), alleles => bloodOf(alleles) === group),
+      shareOf(pairs(father, mother), alleles => bloodOf(alleles) === group),
     ),
   ],
   [
@@ -234,7 +225,7 @@ const checks: [RegExp, Check][] = [
     (choice, father, mother, children, verb) => {
       const count = (who: string) =>
         ['بیمار', 'سالم'].flatMap(state => {
-          const found = new RegExp(`(\\d) ${who} ${state}`).exec(children!);
+          const found = new RegExp(`(\\d) ${who} ${state}`).exec(children);
           return Array<boolean>(Number(found?.[1] ?? 0)).fill(state === 'بیمار');
         });
       const family = { father: father === 'بیمار', mother: mother === 'بیمار' };
