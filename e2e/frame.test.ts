@@ -123,6 +123,23 @@ test('the dock gives way to the sidebar at 768 px', async ({ page }) => {
 });
 
 for (const viewport of [phone, desktop]) {
+  test(`all screens begin on one line and scroll alone at ${viewport.width} px`, async ({ page }) => {
+    test.slow(); // six screens
+    await page.setViewportSize(viewport);
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await signUp(page);
+    const places = new Set<string>();
+    for (const path of ['analytics', 'calendar', 'invite', 'planning', 'settings', 'study']) {
+      await page.goto(`/${path}`);
+      const box = await page.getByRole('main').getByRole('button', { name: 'بازگشت' }).boundingBox();
+      places.add(`${box!.x}`);
+      if (path === 'analytics') await expect(page.getByText('تفکیک درسی')).toBeVisible();
+      const { height } = viewport;
+      expect(await page.evaluate(() => document.scrollingElement!.scrollHeight), path).toBe(height);
+    }
+    expect(places.size, [...places].join()).toBe(1);
+  });
+
   test(`nothing in the frame shuts anybody out at ${viewport.width} px`, async ({ page }) => {
     const findAccessibilityFaults = async () => {
       // The page's scale is fixed, since the app has a text size of its own.
