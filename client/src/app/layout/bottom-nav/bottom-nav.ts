@@ -1,11 +1,22 @@
-import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  inputBinding,
+  linkedSignal,
+  outputBinding,
+  signal,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationCancel, NavigationEnd, NavigationError, Router, RouterLink } from '@angular/router';
+import { afterPaint } from '#app/core/after-paint';
 import { TavikApiService } from '#app/features/tavik/tavik-api-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { currentUrl } from '../navigation/current-url';
 import { dockEntries, moreSheetEntries } from '../navigation/destinations';
-import { MoreSheet } from './more-sheet';
 import { OccasionBadge } from './occasion-badge';
 
 const START = 2;
@@ -15,7 +26,7 @@ const COACH = '/tavik';
 /** The main navigation of phones: a dock at the lower edge, and a sheet with everything that it has no room for. */
 @Component({
   selector: 'app-bottom-nav',
-  imports: [Icon, MoreSheet, OccasionBadge, RouterLink],
+  imports: [Icon, LazyPart, OccasionBadge, RouterLink],
   templateUrl: './bottom-nav.html',
   styleUrl: './bottom-nav.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -32,6 +43,13 @@ export class BottomNav {
   );
 
   protected readonly sheetOpen = signal(false);
+  protected readonly moreSheet = lazyPart(
+    () => import('./more-sheet'),
+    ({ MoreSheet }) => MoreSheet,
+    inputBinding('entries', this.moreLinks),
+    inputBinding('currentUrl', this.currentUrl),
+    outputBinding('closed', () => this.sheetOpen.set(false)),
+  );
   protected readonly starting = signal(false);
   protected readonly startActive = computed(() => this.currentUrl().startsWith('/activity'));
   /** The dock answers a tap at once, not when the screen has come. */
@@ -56,6 +74,7 @@ export class BottomNav {
 
   constructor() {
     this.coach.ensureStatus();
+    afterNextRender(() => afterPaint(() => void this.moreSheet.load().catch(() => undefined)));
     this.router.events.pipe(takeUntilDestroyed()).subscribe(event => {
       if (event instanceof NavigationEnd) this.sheetOpen.set(false);
       const isOver = [NavigationEnd, NavigationCancel, NavigationError].some(kind => event instanceof kind);

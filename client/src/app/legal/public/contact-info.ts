@@ -1,7 +1,5 @@
 import { environment } from '#app/core/environment';
-import operator from '../../../../operator.json';
-
-const { email, phone, mobile, postalCode, address } = operator;
+import { address, email, mobile, phone, postalCode } from '../../../../operator.json';
 
 /** The public site's origin, without a slash at the end. */
 export const siteUrl = environment.webUrl;

@@ -1,7 +1,7 @@
-import operator from '../../../../operator.json';
+import { social, socialHandle } from '../../../../operator.json';
 
 export interface SocialLink {
-  key: keyof typeof operator.social;
+  key: keyof typeof social;
   name: string;
   url: string;
   color: string;
@@ -9,7 +9,7 @@ export interface SocialLink {
 }
 
 /** One account name on all networks. */
-export const socialHandle = operator.socialHandle;
+export { socialHandle };
 
 export const socialLinks: SocialLink[] = [
   link('telegram', 'تلگرام', '#00B0F2'),
@@ -20,5 +20,5 @@ export const socialLinks: SocialLink[] = [
 ].filter(({ url }) => url);
 
 function link(key: SocialLink['key'], name: string, color: string): SocialLink {
-  return { key, name, url: operator.social[key], color, logo: `/social/${key}.svg` };
+  return { key, name, url: social[key], color, logo: `/social/${key}.svg` };
 }

@@ -1,5 +1,5 @@
 import type { LegalFillKey } from '../documents/legal-document';
-import operator from '../../../../operator.json';
+import { legal } from '../../../../operator.json';
 
 /** Values between square brackets are still to be filled in by whoever runs this system. */
-export const legalPlaceholders: Record<LegalFillKey, string> = operator.legal;
+export const legalPlaceholders: Record<LegalFillKey, string> = legal;
