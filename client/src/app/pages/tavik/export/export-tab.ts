@@ -5,7 +5,7 @@ import {
   computed,
   DestroyRef,
   effect,
-  type ElementRef,
+  ElementRef,
   inject,
   Injector,
   input,
@@ -28,6 +28,7 @@ import { CompareSheet } from './compare-sheet';
 import { FullSheet } from './full-sheet';
 import { printSheet } from './print-sheet';
 import { ReportStoryRenderer } from './report-story-renderer';
+import { SheetOfPaper } from './sheet-of-paper';
 
 const LISTED = 50;
 const PICKED_AT_FIRST = 4;
@@ -35,7 +36,7 @@ const PICKED_AT_FIRST = 4;
 /** Takes the report out of the app: on paper, compared with earlier ones, or as a picture. */
 @Component({
   selector: 'app-tavik-export',
-  imports: [CompareSheet, Fa, FullSheet, Icon, ReportPickList, UiButton],
+  imports: [CompareSheet, Fa, FullSheet, Icon, ReportPickList, SheetOfPaper, UiButton],
   templateUrl: './export-tab.html',
   styleUrl: './export-tab.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -48,8 +49,8 @@ export class ExportTab {
   private readonly injector = inject(Injector);
   private readonly stories = inject(ReportStoryRenderer);
   private readonly user = inject(AuthSessionService).user;
-  private readonly fullSheet = viewChild.required<ElementRef<HTMLElement>>('fullSheet');
-  private readonly compareSheet = viewChild.required<ElementRef<HTMLElement>>('compareSheet');
+  private readonly fullSheet = viewChild.required('fullSheet', { read: ElementRef<HTMLElement> });
+  private readonly compareSheet = viewChild.required('compareSheet', { read: ElementRef<HTMLElement> });
 
   protected readonly studentName = computed(() => {
     const user = this.user();

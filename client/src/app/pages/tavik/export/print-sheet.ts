@@ -5,7 +5,7 @@ const LONGEST_PRINT = 10 * 60_000;
 let finish = () => {};
 
 /**
- * Prints one element of the class `print-sheet` and nothing else; styles/print.css hides the rest of the page. On
+ * Prints one element of the class `print-sheet` and nothing else; sheet-of-paper.css hides the rest of the page. On
  * phones `print` returns before anything is printed, so the sheet goes back only when the browser says that it is done.
  */
 export function printSheet(sheet: HTMLElement) {
