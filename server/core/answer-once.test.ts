@@ -96,7 +96,7 @@ test('a refusal is not kept, and nothing of what was refused', async () => {
     activity('08:00', '09:00', 60),
   );
   const key = randomUUID();
-  const send = () => sara.post('/study/activities', activity('08:30', '09:30', 60), key);
+  const send = () => sara.post('/study/activities', activity('08:15', '08:45', 30), key);
   expect(await send()).toMatchObject({ success: false });
   await sara.delete(`/study/activities/${first!.id}`);
   expect(await send()).toMatchObject({ success: true });
