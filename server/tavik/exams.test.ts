@@ -4,28 +4,38 @@ import { startServer } from '../test/server';
 
 const now = () => new Date('2026-03-11T12:00+03:30');
 
-test.each(['ریاضی', 'فیزیک', 'شیمی', 'مشتق', 'زیست‌شناسی', 'عربی', 'زبان', 'علوم و فنون ادبی', 'آمار'])(
-  'asks as much as is wished for about %s, and tells the answers after an attempt',
-  async subject => {
-    const sara = await (await startServer(undefined, now)).signUp();
-    const { data: exam } = await sara.post<TavikExam>('/tavik/exams', { subject, questionCount: 20 });
-    expect(exam!.title).toBe(`آزمون ${subject === 'زبان' ? 'زبان انگلیسی' : subject}`);
-    expect(new Set(exam!.questions.map(({ text }) => text)).size).toBe(20);
-    for (const { choices } of exam!.questions) expect(new Set(choices).size).toBe(4);
+test.each([
+  'ریاضی',
+  'فیزیک',
+  'شیمی',
+  'مشتق',
+  'زیست‌شناسی',
+  'عربی',
+  'زبان',
+  'علوم و فنون ادبی',
+  'آمار',
+  'دینی',
+  'ادبیات فارسی',
+  'زمین‌شناسی',
+])('asks as much as is wished for about %s, and tells the answers after an attempt', async subject => {
+  const sara = await (await startServer(undefined, now)).signUp();
+  const { data: exam } = await sara.post<TavikExam>('/tavik/exams', { subject, questionCount: 20 });
+  expect(exam!.title).toBe(`آزمون ${{ زبان: 'زبان انگلیسی', دینی: 'معارف اسلامی' }[subject] ?? subject}`);
+  expect(new Set(exam!.questions.map(({ text }) => text)).size).toBe(20);
+  for (const { choices } of exam!.questions) expect(new Set(choices).size).toBe(4);
 
-    const answer = async (choiceOf: (place: number) => number) => {
-      const answers = exam!.questions.map(({ id }, i) => ({ questionId: id, choiceIndex: choiceOf(i) }));
-      const body = { answers, durationSeconds: 60 };
-      return (await sara.post<TavikExamAttempt>(`/tavik/exams/${exam!.id}/attempts`, body)).data!;
-    };
-    const { answers } = await answer(() => 0);
-    expect(answers.every(({ explanation }) => explanation)).toBe(true);
-    expect(await answer(place => answers[place]!.correctIndex)).toMatchObject({
-      attemptNumber: 2,
-      score: 20,
-    });
-  },
-);
+  const answer = async (choiceOf: (place: number) => number) => {
+    const answers = exam!.questions.map(({ id }, i) => ({ questionId: id, choiceIndex: choiceOf(i) }));
+    const body = { answers, durationSeconds: 60 };
+    return (await sara.post<TavikExamAttempt>(`/tavik/exams/${exam!.id}/attempts`, body)).data!;
+  };
+  const { answers } = await answer(() => 0);
+  expect(answers.every(({ explanation }) => explanation)).toBe(true);
+  expect(await answer(place => answers[place]!.correctIndex)).toMatchObject({
+    attemptNumber: 2,
+    score: 20,
+  });
+});
 
 test('repeats no question while there are others', async () => {
   const sara = await (await startServer(undefined, now)).signUp();

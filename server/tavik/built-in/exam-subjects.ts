@@ -1,4 +1,10 @@
 import { arabicVerbs } from './questions/arabic-verbs';
+import { arabicBank } from './questions/banks/arabic';
+import { biology } from './questions/banks/biology';
+import { englishBank } from './questions/banks/english';
+import { geology } from './questions/banks/geology';
+import { literature } from './questions/banks/literature';
+import { religion } from './questions/banks/religion';
 import { chemistry } from './questions/chemistry';
 import { englishVerbs } from './questions/english-verbs';
 import { formulaQuestions } from './questions/formula-questions';
@@ -11,6 +17,11 @@ import { statistics } from './questions/statistics';
 import { trigonometry } from './questions/trigonometry';
 import { fold, nameIn } from './spoken-text';
 
+/** The parts of literature that its students have as a subject of their own. */
+const literaryArts = literature.filter(({ topics }) =>
+  ['آرایه‌های ادبی', 'قالب شعر', 'تاریخ ادبیات'].includes(topics[0]!),
+);
+
 /** What there are questions about. The first name is that in the list of subjects. */
 const examSubjects: { names: string[]; sources: QuestionSource[] }[] = [
   {
@@ -19,10 +30,13 @@ const examSubjects: { names: string[]; sources: QuestionSource[] }[] = [
   },
   { names: ['فیزیک'], sources: [...physics, ...formulaQuestions('phys')] },
   { names: ['شیمی'], sources: [...chemistry, ...formulaQuestions('chem')] },
-  { names: ['زیست‌شناسی', 'زیست'], sources: [...genetics, ...formulaQuestions('bio')] },
-  { names: ['علوم و فنون ادبی', 'فنون ادبی'], sources: prosody },
-  { names: ['عربی'], sources: arabicVerbs },
-  { names: ['زبان انگلیسی', 'انگلیسی'], sources: englishVerbs },
+  { names: ['زیست‌شناسی', 'زیست'], sources: [...biology, ...genetics, ...formulaQuestions('bio')] },
+  { names: ['ادبیات فارسی', 'ادبیات', 'فارسی'], sources: literature },
+  { names: ['علوم و فنون ادبی', 'فنون ادبی'], sources: [...literaryArts, ...prosody] },
+  { names: ['عربی'], sources: [...arabicBank, ...arabicVerbs] },
+  { names: ['معارف اسلامی', 'معارف', 'دین و زندگی', 'دینی'], sources: religion },
+  { names: ['زبان انگلیسی', 'انگلیسی'], sources: [...englishBank, ...englishVerbs] },
+  { names: ['زمین‌شناسی'], sources: geology },
 ];
 
 export const examSubjectNames = examSubjects.map(({ names }) => names[0]!);
@@ -41,15 +55,14 @@ const parts = [...new Set(examSubjects.flatMap(({ sources }) => sources))].map(s
 export function sourcesAbout(topic: string): { about: string; sources: QuestionSource[] } {
   // No other language is called just that.
   const folded = fold(topic).replace(/^زبان(?= (?:خارجه|دهم|یازدهم|دوازدهم)|$)/, 'زبان انگلیسی');
-  const named = parts.flatMap(({ source, topics }) => {
-    const found = topics.filter(({ pattern }) => pattern.test(folded)).map(({ name }) => name);
-    return found.length ? [{ source, found }] : [];
-  });
-  if (named.length) {
-    const [about = topic] = named
-      .flatMap(({ found }) => found)
-      .sort((one, other) => other.length - one.length);
-    return { about, sources: named.map(({ source }) => source) };
+  const named = parts.flatMap(({ source, topics }) =>
+    topics.filter(({ pattern }) => pattern.test(folded)).map(({ name }) => ({ source, name })),
+  );
+  const [about] = named.map(({ name }) => name).sort((one, other) => other.length - one.length);
+  if (about) {
+    // "تنفس یاخته‌ای" is not about all of "یاخته".
+    const fitting = named.filter(({ name }) => name === about || !about.includes(name));
+    return { about, sources: [...new Set(fitting.map(({ source }) => source))] };
   }
   const subject = subjects.find(({ names }) => names.some(({ pattern }) => pattern.test(folded)));
   return subject

@@ -167,6 +167,17 @@ test('admits what it cannot answer, and offers only what it can', async () => {
   expect(asked.size).toBeGreaterThan(10);
 });
 
+test('offers exams only about what it has questions for', async () => {
+  for (const name of ['زیست‌شناسی', 'عربی', 'ادبیات', 'زمین‌شناسی']) {
+    expect((await answer(`از ${name} ازم سوال بپرس`)).reply).toContain('از بخش «آزمون»');
+  }
+  for (const question of ['از تاریخ ازم سوال بپرس', 'تاریخ رو برام توضیح بده']) {
+    expect((await answer(question)).reply).not.toMatch(/بخش «آزمون»/);
+  }
+  const decks = [{ id: '1', name: 'تاریخ', subjectName: null, cardCount: 9, dueCards: 0 }];
+  expect((await answer('از تاریخ ازم سوال بپرس', { ...facts, decks })).reply).toContain('«تاریخ»');
+});
+
 test('makes nothing up for a student without study', async () => {
   for (const question of ['چقدر درس خوندم', 'جلسه‌هام چقدره', 'از کجا شروع کنم']) {
     expect((await answer(question, nothing)).reply).toContain('هنوز مطالعه‌ای از تو ثبت نشده');

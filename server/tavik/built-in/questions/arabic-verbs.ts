@@ -121,7 +121,7 @@ const meanings: [arabic: (verb: Verb) => string, persian: (past: string, present
 
 export const arabicVerbs: ProblemPattern[] = [
   {
-    topics: ['صرف فعل', 'فعل عربی', 'فعل ماضی'],
+    topics: ['صرف فعل', 'فعل عربی'],
     make() {
       const [verb, person] = [oneOf(verbs), oneOf(persons.slice(1))];
       const answer = past(verb, person);
@@ -134,7 +134,7 @@ export const arabicVerbs: ProblemPattern[] = [
     },
   },
   {
-    topics: ['صرف فعل', 'فعل عربی', 'فعل مضارع'],
+    topics: ['صرف فعل', 'فعل عربی'],
     make() {
       const [verb, person] = [oneOf(verbs), oneOf(persons.slice(1))];
       const answer = present(verb, person);
@@ -147,7 +147,7 @@ export const arabicVerbs: ProblemPattern[] = [
     },
   },
   {
-    topics: ['صرف فعل', 'فعل عربی', 'فعل امر'],
+    topics: ['صرف فعل', 'فعل عربی'],
     make() {
       const [verb, person] = [oneOf(verbs), oneOf(spokenTo)];
       const answer = order(verb, person);
