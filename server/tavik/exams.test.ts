@@ -145,6 +145,8 @@ test.each([
   ['اسیدهای قوی', 'آزمون اسید', /pH|pOH/],
   ['الکتریسیته ساکن', 'آزمون الکتریسیته', /اهم/],
   ['فیزیک دوازدهم', 'آزمون فیزیک', /./],
+  ['قانون اهم', 'آزمون قانون اهم', /اهم/],
+  ['محیط دایره', 'آزمون ریاضی', /./],
 ])('knows %s by its ending, and says what it is about', async (subject, title, text) => {
   const sara = await (await startServer(undefined, now)).signUp();
   const { data: exam } = await sara.post<TavikExam>('/tavik/exams', { subject, questionCount: 5 });

@@ -60,12 +60,20 @@ export function sourcesAbout(topic: string): { about: string; sources: QuestionS
   );
   const [about] = named.map(({ name }) => name).sort((one, other) => other.length - one.length);
   if (about) {
-    // "تنفس یاخته‌ای" is not about all of "یاخته".
-    const fitting = named.filter(({ name }) => name === about || !about.includes(name));
+    // "تنفس یاخته‌ای" has questions of its own and needs none about "یاخته".
+    const isWithin = (name: string) => name !== about && about.includes(name);
+    const hasBank = named.some(({ source, name }) => 'questions' in source && !isWithin(name));
+    const fitting = named.filter(({ name }) => !hasBank || !isWithin(name));
     return { about, sources: [...new Set(fitting.map(({ source }) => source))] };
   }
   const subject = subjects.find(({ names }) => names.some(({ pattern }) => pattern.test(folded)));
   return subject
     ? { about: subject.names[0]!.name, sources: subject.sources }
     : { about: topic, sources: [] };
+}
+
+/** The whole subject of what a topic has too few questions about. */
+export function subjectOf(part: QuestionSource): { about: string; sources: QuestionSource[] } {
+  const { names, sources } = examSubjects.find(subject => subject.sources.includes(part))!;
+  return { about: names[0]!, sources };
 }

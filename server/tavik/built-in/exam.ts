@@ -2,12 +2,12 @@ import type { FlashDeck } from '#contract/knowledge';
 import { MIN_EXAM_QUESTIONS } from '#contract/tavik';
 import { Refusal } from '../../core/refusal';
 import type { ExamWish } from '../coach-writer';
-import { type Exam, longestAgoFirst, shuffled, withChoices } from '../exam-question';
+import { type AskedBefore, type Exam, longestAgoFirst, shuffled, withChoices } from '../exam-question';
 import type { StudyFacts } from '../study-facts';
 import { draftOwnQuestions } from './card-questions';
 import { subjectsToRevise } from './exam-plan';
 import { noQuestions } from './exam-offers';
-import { sourcesAbout } from './exam-subjects';
+import { sourcesAbout, subjectOf } from './exam-subjects';
 import { draftFrom } from './questions/question-source';
 
 export const examTitle = (topic: string) => `آزمون ${topic}`;
@@ -28,16 +28,25 @@ export async function writeExam(
   const topics = topic === null ? [...new Set(topicsToTest(facts, decks))].slice(0, MOST_TOPICS) : [topic];
   for (const each of topics) {
     const own = longestAgoFirst(await draftOwnQuestions(each, { decks, cardsOf }), asked);
-    const { about, sources } = sourcesAbout(each);
+    const { about, drafts } = draftFromKnowledge(each, count, asked);
     // Cards about just the topic are better than questions about its whole subject.
     const isFarther = about !== each && own.length >= MIN_EXAM_QUESTIONS;
-    const drafts = isFarther ? [] : draftFrom(sources, count, asked);
+    const others = isFarther ? [] : drafts;
     const half = Math.ceil(count / 2);
-    const inOrder = longestAgoFirst([...own.slice(0, half), ...drafts, ...own.slice(half)], asked);
+    const inOrder = longestAgoFirst([...own.slice(0, half), ...others, ...own.slice(half)], asked);
     const questions = shuffled(inOrder.slice(0, count)).map(withChoices);
     if (questions.length) return { title: examTitle(isFarther ? each : about), questions };
   }
   throw noMaterial(topic);
+}
+
+function draftFromKnowledge(topic: string, count: number, asked: AskedBefore) {
+  const { about, sources } = sourcesAbout(topic);
+  const drafts = draftFrom(sources, count, asked);
+  if (!sources[0] || drafts.length >= MIN_EXAM_QUESTIONS) return { about, drafts };
+  const subject = subjectOf(sources[0]);
+  const others = subject.sources.filter(source => !sources.includes(source));
+  return { about: subject.about, drafts: [...drafts, ...draftFrom(others, count, asked)] };
 }
 
 export const noMaterial = (topic: string | null) =>

@@ -64,7 +64,7 @@ const radians: [degrees: number, text: string][] = [
 
 export const trigonometry: ProblemPattern[] = [
   {
-    topics: ['مثلثات', 'نسبت‌های مثلثاتی'],
+    topics: ['مثلثات', 'نسبت‌های مثلثاتی', 'سینوس', 'کسینوس', 'تانژانت'],
     make() {
       const name = oneOf(['sin', 'cos', 'tan'] as const);
       const angle = oneOf(angles);
@@ -85,7 +85,7 @@ export const trigonometry: ProblemPattern[] = [
     },
   },
   {
-    topics: ['مثلثات', 'نسبت‌های مثلثاتی'],
+    topics: ['مثلثات', 'نسبت‌های مثلثاتی', 'سینوس', 'کسینوس', 'تانژانت'],
     make() {
       const [opposite, adjacent, hypotenuse] = oneOf(triangles);
       const isObtuse = pick(0, 1) === 1;

@@ -63,6 +63,19 @@ export const englishBank: QuestionBank[] = [
         wrong: ['boiled', 'would boil', 'had boiled'],
         explanation: 'برای حقیقت‌های همیشگی هر دو بخش جمله‌ی شرطی حال ساده است.',
       },
+      {
+        text: 'I would buy that car if I ____ enough money.',
+        answer: 'had',
+        wrong: ['have', 'will have', 'would have'],
+        explanation: 'شرطی نوع دوم: در بخش اصلی «would» و پس از «if» گذشته‌ی ساده می‌آید.',
+      },
+      {
+        text: 'If you had told me about your problem, I ____ you.',
+        answer: 'would have helped',
+        wrong: ['will help', 'help', 'had helped'],
+        explanation:
+          'شرطی نوع سوم درباره‌ی گذشته‌ای است که رخ نداده: «had» و شکل سوم پس از «if»، و «would have» در بخش دیگر.',
+      },
     ],
   },
   {
@@ -86,6 +99,18 @@ export const englishBank: QuestionBank[] = [
         answer: 'were written',
         wrong: ['wrote', 'was written', 'are writing'],
         explanation: '«letters» جمع است، پس «were» می‌گیرد، و «by» فاعل جمله‌ی مجهول را نشان می‌دهد.',
+      },
+      {
+        text: 'The windows ____ every week. They are always clean.',
+        answer: 'are washed',
+        wrong: ['wash', 'are washing', 'have washed'],
+        explanation: 'پنجره‌ها شسته می‌شوند؛ چون کار هر هفته تکرار می‌شود، مجهول حال ساده می‌آید.',
+      },
+      {
+        text: 'A new hospital will ____ here next year.',
+        answer: 'be built',
+        wrong: ['build', 'built', 'be building'],
+        explanation: 'مجهول آینده از «will be» و شکل سوم فعل ساخته می‌شود.',
       },
     ],
   },
@@ -116,6 +141,12 @@ export const englishBank: QuestionBank[] = [
         wrong: ['gooder', 'best', 'well'],
         explanation: '«good» بی‌قاعده است: good، better، best.',
       },
+      {
+        text: 'Today is ____ than yesterday.',
+        answer: 'hotter',
+        wrong: ['hot', 'hottest', 'more hot'],
+        explanation: 'صفت کوتاه «er» می‌گیرد و حرف آخر «hot» تکرار می‌شود.',
+      },
     ],
   },
   {
@@ -138,6 +169,18 @@ export const englishBank: QuestionBank[] = [
         answer: 'whose',
         wrong: ['who', 'which', 'whom'],
         explanation: '«whose» مالکیت را نشان می‌دهد: پدرِ آن دختر.',
+      },
+      {
+        text: 'The book ____ is on the table is mine.',
+        answer: 'which',
+        wrong: ['who', 'whose', 'where'],
+        explanation: 'برای چیزها «which» یا «that» می‌آید و «who» برای انسان است.',
+      },
+      {
+        text: 'Do you remember the day ____ we first met?',
+        answer: 'when',
+        wrong: ['which', 'who', 'whose'],
+        explanation: 'برای زمان «when» می‌آید. «which» اینجا به «on» نیاز داشت.',
       },
     ],
   },
@@ -168,6 +211,12 @@ export const englishBank: QuestionBank[] = [
         wrong: ['to go', 'going', 'went'],
         explanation: 'پس از «let» و مفعول، مصدر بدون «to» می‌آید.',
       },
+      {
+        text: 'She has finished ____ the report.',
+        answer: 'writing',
+        wrong: ['to write', 'write', 'wrote'],
+        explanation: 'پس از «finish» فعل با «ing» می‌آید.',
+      },
     ],
   },
   {
@@ -190,6 +239,18 @@ export const englishBank: QuestionBank[] = [
         answer: 'could',
         wrong: ['can', 'must', 'may'],
         explanation: 'گذشته‌ی «can» برای توانایی، «could» است.',
+      },
+      {
+        text: "It's Friday. You ____ get up early today.",
+        answer: "don't have to",
+        wrong: ["mustn't have", 'have', 'has to'],
+        explanation: "«don't have to» یعنی لازم نیست. سه گزینه‌ی دیگر با «get» جمله‌ی درستی نمی‌سازند.",
+      },
+      {
+        text: "She isn't answering the phone. She ____ be asleep, but I'm not sure.",
+        answer: 'might',
+        wrong: ['must to', 'has', "can't to"],
+        explanation: '«might» احتمال را می‌رساند و پس از فعل کمکی «to» نمی‌آید.',
       },
     ],
   },
@@ -263,10 +324,16 @@ export const englishBank: QuestionBank[] = [
         wrong: ['are', 'were', 'have been'],
         explanation: '«news» با اینکه «s» دارد، شمارش‌ناپذیر است و فعل مفرد می‌گیرد.',
       },
+      {
+        text: 'There are three ____ in the box.',
+        answer: 'knives',
+        wrong: ['knifes', 'knife', 'knive'],
+        explanation: 'اسم‌هایی مانند «knife» و «wife» در جمع به «ves» ختم می‌شوند.',
+      },
     ],
   },
   {
-    topics: ['واژگان انگلیسی', 'لغات انگلیسی', 'لغت انگلیسی', 'vocabulary'],
+    topics: ['واژگان انگلیسی', 'لغات انگلیسی', 'لغت انگلیسی', 'لغت زبان', 'لغات زبان', 'vocabulary'],
     questions: [
       {
         text: 'The opposite of "ancient" is ____.',

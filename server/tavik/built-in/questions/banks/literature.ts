@@ -272,7 +272,7 @@ export const literature: QuestionBank[] = [
     ],
   },
   {
-    topics: ['معنی واژه', 'واژگان فارسی', 'املا'],
+    topics: ['معنی واژه', 'معنی لغت', 'واژگان فارسی', 'املا'],
     questions: [
       {
         text: '«برنا» به چه معناست؟',
