@@ -1,76 +1,16 @@
 import { type Browser, expect, type Page, test as base } from '@playwright/test';
 import type * as Client from 'livekit-client';
-import { randomBytes } from 'node:crypto';
-import { once } from 'node:events';
-import { readFileSync } from 'node:fs';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import type { Duplex } from 'node:stream';
-import { EmbeddedMedia } from '../server/voice/media/embedded-media';
-import { type Media, relay } from '../server/voice/media/media';
-import { MediaService } from '../server/voice/media/media-service';
+import { startMediaPage } from '../server/test/media-page';
 import { callingBrowser, hangUp } from './calling-browser';
 
 declare const LivekitClient: typeof Client;
 declare const call: { room: Client.Room; events: string[]; installKey(generation: number): Promise<void> };
 
-/** The embedded media server alone, with the media client's own page. */
-async function start() {
-  const secret = randomBytes(32).toString('base64url');
-  const sockets: Duplex[] = [];
-  const server = createServer(
-    (request, response) =>
-      void answer(request.url ?? '').then(reply => {
-        response.writeHead(reply.status, { 'content-type': reply.type }).end(reply.body);
-      }),
-  );
-  await once(server.listen(0, '127.0.0.1'), 'listening');
-  const { port } = server.address() as AddressInfo;
-  const embedded = await EmbeddedMedia.start({
-    addresses: ['127.0.0.1'],
-    udpPort: port,
-    key: 'test',
-    secret,
-  });
-  const url = `http://127.0.0.1:${embedded.port}`;
-  server.on('upgrade', (request, socket, head) => {
-    sockets.push(socket);
-    void relay({ port: async () => embedded.port } as Media, request, socket, head);
-  });
-
-  async function answer(address: string) {
-    const [path = '', query = ''] = address.split('?');
-    if (path === '/rtc/v1/validate') {
-      const { status } = await fetch(`${url}${path}?${query}`);
-      return { status, type: 'text/plain', body: '' };
-    }
-    const script = /^\/(livekit-client[\w.]+js)$/.exec(path)?.[1];
-    return script
-      ? {
-          status: 200,
-          type: 'text/javascript',
-          body: readFileSync(`node_modules/livekit-client/dist/${script}`),
-        }
-      : { status: 200, type: 'text/html', body: '<script src="/livekit-client.umd.js"></script>' };
-  }
-  return {
-    address: `http://127.0.0.1:${port}`,
-    url,
-    sockets,
-    media: new MediaService({ url, key: 'test', secret }),
-    async end() {
-      await embedded.stop();
-      server.closeAllConnections();
-      server.close();
-    },
-  };
-}
-
-type Server = Awaited<ReturnType<typeof start>>;
+type Server = Awaited<ReturnType<typeof startMediaPage>>;
 const test = base.extend<{ room: string }, { server: Server }>({
   server: [
     async ({}, use) => {
-      const server = await start();
+      const server = await startMediaPage();
       await use(server);
       await server.end();
     },
@@ -235,7 +175,7 @@ test('whoever is put out learns why and cannot come back with the old grant', as
   await lastEventOf(a).toBe('ROOM_DELETED');
   await media.remove(room, 'nobody');
 
-  const forger = new MediaService({ url: server.url, key: 'test', secret: 'x'.repeat(32) });
+  const { forger } = server;
   await expect(forger.end(room)).rejects.toMatchObject({ status: 401 });
   await expect(join(browser, server, await forger.grant(room, 'a', true))).rejects.toThrow('ConnectionError');
 });

@@ -5,7 +5,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { socketFolderOf } from '../server/core/local-postgres';
+import { databaseAddressIn } from '../server/test/database-address';
 
 /** A server that a test may change, end and start again. */
 class OwnServer {
@@ -26,7 +26,7 @@ class OwnServer {
   }
 
   get databaseUrl() {
-    return `postgres://postgres@${encodeURIComponent(socketFolderOf(join(this.folder, 'postgres')))}/postgres`;
+    return databaseAddressIn(this.folder);
   }
 
   /**
