@@ -1,4 +1,4 @@
-import { foldPersianText } from '#contract/rules/persian-text';
+import { foldPersianText, searchableText } from '#contract/rules/persian-text';
 
 const MOST_TAGS = 4;
 
@@ -24,25 +24,20 @@ const TOPICS: [tag: string, ...beginnings: string[]][] = [
   ['برنامه‌نویسی', 'برنامه‌نویس', 'کدنویس'],
   ['دانشگاه', 'دانشگاه', 'دانشجو', 'ارشد', 'دکترا'],
   ['تست', 'تست'],
-  ['آزمون', 'آزمون', 'ازمون'],
+  ['آزمون', 'آزمون'],
   ['پومودورو', 'پومودورو'],
 ];
 
-/** Folded and in small letters, without what only decorates: stretched letters and vowel signs. */
-const plain = (text: string) =>
-  foldPersianText(text)
-    .toLowerCase()
-    .replace(/[\u0640\u064B-\u065F]/g, '');
-
 /** The words as they are searched for. One with a half-space is found written apart and written together. */
 export function wordsOf(...texts: (string | null | undefined)[]): string[] {
-  const found = plain(texts.join(' ')).match(/[\p{L}\p{M}\p{N}\u200c]+/gu) ?? [];
-  const words = found.flatMap(word => [...word.split(HALF_SPACE), word.replaceAll(HALF_SPACE, '')]);
+  const found = texts.join(' ').match(/[\p{L}\p{M}\p{N}\u200c]+/gu) ?? [];
+  const words = found.flatMap(word => [...word.split(HALF_SPACE), word]).map(searchableText);
   return [...new Set(words.filter(Boolean))];
 }
 
 /** What was typed, as the beginnings of words that a room must all have. */
-export const beginningsOf = (typed: string): string[] => plain(typed).match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
+export const beginningsOf = (typed: string): string[] =>
+  (typed.match(/[\p{L}\p{M}\p{N}]+/gu) ?? []).map(searchableText).filter(Boolean);
 
 /** What the host has marked with #, then what else the room is about. */
 export function tagsOf(title: string, description?: string | null): string[] {
@@ -52,13 +47,17 @@ export function tagsOf(title: string, description?: string | null): string[] {
   );
   const words = wordsOf(text);
   const about = TOPICS.filter(([, ...beginnings]) =>
-    words.some(word => beginnings.some(beginning => word.startsWith(beginning.replace(HALF_SPACE, '')))),
+    words.some(word => beginnings.some(beginning => word.startsWith(searchableText(beginning)))),
   );
   return [...new Set([...marked, ...about.map(([tag]) => tag)])].slice(0, MOST_TAGS);
 }
 
-/** A title as it is put in order: by its first letter or digit. */
-export const sortTitleOf = (title: string) => plain(title).replace(/^[^\p{L}\p{N}]+/u, '') || title;
+/** A title as it is put in order: by its first letter or digit. Letters that are sought alike still differ here. */
+export const sortTitleOf = (title: string) =>
+  foldPersianText(title)
+    .toLowerCase()
+    .replace(/[\u0640\u064B-\u065F]/g, '')
+    .replace(/^[^\p{L}\p{N}]+/u, '') || title;
 
 /** On one line, without characters that are not seen but turn the text around. */
 export function displayText(text: string): string {

@@ -190,7 +190,7 @@ test('finds rooms by the beginnings of their words, however they are typed, and 
   expect(await search('كنكور')).toEqual(['شب‌خوان‌های کنکور']);
   expect(await search('شبخوان')).toEqual(['شب‌خوان‌های کنکور']);
   expect(await search('شب خوان')).toEqual(['شب‌خوان‌های کنکور']);
-  expect(await search('آیلت')).toEqual(['زبان برای همه']);
+  for (const typed of ['آیلت', 'ايلت']) expect(await search(typed)).toEqual(['زبان برای همه']);
   expect(await search("ش' | 'ز")).toEqual([]);
   expect([await search('!!'), await search('📚')]).toEqual([[], []]);
   expect(await titlesOf(omid, 'mine=true')).toEqual(['شیمی']);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { NotificationItem } from '#contract/notifications';
+import { comparableName } from '#contract/rules/persian-text';
 import type { FollowRequest, UserSearchRow } from '#contract/social';
 import { startServer } from '../test/server';
 
@@ -134,4 +135,13 @@ test('pages of people repeat nobody, and a list shows the latest first', async (
   expect(await all('/identity/users/explore?grade=دهم&')).toEqual(['پنج', 'یک']);
   expect(await all(`/identity/users/${viewer.id}/following?`)).toEqual(['پنج', 'چهار', 'سه', 'دو', 'یک']);
   expect(await all(`/identity/users/${people[0]!.id}/followers?`)).toEqual(['خودم']);
+});
+
+test('the database folds names as the rest of the system does', async () => {
+  const { sql } = await startServer();
+  const names = ['آيدا كُريمى', 'شب‌خوان ۱۲', 'ســارا ٣٤', 'مؤمنة', 'رئیس ٱلف', 'Ali REZA', 'ﻻله'];
+  const folded = await sql<
+    { name: string }[]
+  >`select social.folded(name) as name from unnest(${names}::text[]) name`;
+  expect(folded.map(({ name }) => name)).toEqual(names.map(comparableName));
 });
