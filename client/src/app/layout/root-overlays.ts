@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, ViewEncapsulation } from '@angular/core';
 import { InstallService } from '#app/core/install/install-service';
 import { PromptGate } from '#app/features/prompts/prompt-gate';
 import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
@@ -9,7 +9,7 @@ import { NotificationToast } from './notification-toast/notification-toast';
 import { OfflineBanner } from './offline-banner/offline-banner';
 import { UpdatePrompt } from './updates/update-prompt/update-prompt';
 
-/** What may lie over any screen, also over those of visitors. */
+/** What may lie over any screen, also over those of visitors, and the styles that few need. */
 @Component({
   selector: 'app-root-overlays',
   imports: [LazyPart, NotificationToast, OfflineBanner, UpdatePrompt],
@@ -29,6 +29,8 @@ import { UpdatePrompt } from './updates/update-prompt/update-prompt';
     }
     <app-notification-toast />
   `,
+  styleUrl: '../../styles/forced-colors.css',
+  encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RootOverlays {
