@@ -7,7 +7,7 @@ test('a session that the server times goes on after a reload, and counts without
   await page.clock.install();
   await signUp(page);
   await page.goto('/study');
-  await page.getByRole('button', { name: 'ریاضی', exact: true }).first().click();
+  await page.getByRole('radio', { name: 'ریاضی', exact: true }).first().click();
   await page.getByRole('button', { name: 'شروع مطالعه' }).click();
 
   const session = page.getByRole('dialog', { name: 'در حال مطالعه' });

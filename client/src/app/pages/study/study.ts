@@ -19,6 +19,7 @@ import { StudyService } from '#app/features/study/study-service';
 import { SubjectsClient } from '#app/features/study/subjects-client';
 import { Glyph } from '#app/features/subjects/glyph';
 import { subjectGlyph } from '#app/features/subjects/subject-glyph';
+import { Radio, RadioGroup } from '#app/shared/forms/radio-group';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { PageHeader } from '#app/shared/widgets/page-header/page-header';
@@ -36,7 +37,19 @@ const SHOWN_SESSIONS = 5;
 /** Study in a session that the server times: left open, it is found again. */
 @Component({
   selector: 'app-study',
-  imports: [Glyph, Icon, PageHeader, Ring, SectionState, SessionView, Spinner, UiButton, Xp],
+  imports: [
+    Glyph,
+    Icon,
+    PageHeader,
+    Radio,
+    RadioGroup,
+    Ring,
+    SectionState,
+    SessionView,
+    Spinner,
+    UiButton,
+    Xp,
+  ],
   providers: [SessionStopwatch],
   templateUrl: './study.html',
   styleUrl: './study.css',

@@ -1,0 +1,86 @@
+import { expect, type Page, test } from '@playwright/test';
+import { signUp } from './student';
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true, level: 1 });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+test('a study session is started by keyboard alone', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/study');
+  await expect(heading(page, 'مطالعه')).toBeFocused();
+  await expect(page.getByRole('radio').nth(1)).toBeVisible();
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('radio', { name: 'همه' })).toBeFocused();
+  await page.keyboard.press('ArrowLeft');
+  await expect(page.getByRole('radio').nth(1)).toBeChecked();
+  const subject = await page.getByRole('radio').nth(1).innerText();
+  await page.keyboard.press('Tab');
+  await expect(button(page, 'شروع مطالعه')).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('dialog', { name: 'در حال مطالعه' })).toContainText(subject.trim());
+});
+
+test('a new screen has the focus and can be scrolled, and one key skips the navigation', async ({ page }) => {
+  await page.setViewportSize({ width: 1280, height: 600 });
+  await signUp(page);
+  await expect(heading(page, 'خانه')).toBeFocused();
+  await page.getByRole('link', { name: 'تنظیمات' }).first().press('Enter');
+  await expect(heading(page, 'تنظیمات')).toBeFocused();
+  await expect(page.getByRole('button', { name: /شبانه/ })).toBeVisible();
+  await page.keyboard.press('PageDown');
+  const scrolled = () => page.getByRole('main').evaluate(({ scrollTop }) => scrollTop);
+  await expect.poll(scrolled).toBeGreaterThan(100);
+
+  const skip = button(page, 'پرش به محتوا');
+  await skip.press('Enter');
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('main').locator(':focus')).toHaveCount(1);
+});
+
+const vanishing: [what: string, path: string, press: (page: Page) => Promise<void>][] = [
+  [
+    'a deleted task',
+    '/planning',
+    async page => {
+      await button(page, 'افزودن وظیفه').click();
+      await page.getByLabel('عنوان وظیفه').fill('مرور');
+      await button(page, 'افزودن').press('Enter');
+      await button(page, 'حذف').press('Enter');
+      await expect(button(page, 'حذف')).toHaveCount(0);
+    },
+  ],
+  [
+    'the form of a note',
+    '/knowledge',
+    async page => {
+      await button(page, 'یادداشت جدید').press('Enter');
+      await page.getByLabel('عنوان یادداشت').fill('مرور');
+      await button(page, 'ذخیره').press('Enter');
+      await expect(page.getByText('مرور')).toBeVisible();
+    },
+  ],
+  [
+    'the button that starts the music',
+    '/activity',
+    async page => {
+      await button(page, 'پخش موسیقی برای تمرکز').press('Enter');
+      await expect(button(page, 'لیست آهنگ‌ها')).toBeVisible();
+    },
+  ],
+  [
+    'a suggested question',
+    '/tavik',
+    async page => {
+      await page.getByRole('list', { name: 'پرسش‌های آماده' }).getByRole('button').first().press('Enter');
+      await expect(page.getByRole('article', { name: 'پیام تاویک' })).not.toHaveCount(0);
+    },
+  ],
+];
+for (const [what, path, press] of vanishing) {
+  test(`the focus stays on the screen when ${what} vanishes`, async ({ page }) => {
+    await signUp(page);
+    await page.goto(path);
+    await press(page);
+    await expect(page.getByRole('main').locator(':focus')).toHaveCount(1);
+  });
+}
