@@ -76,6 +76,18 @@ test('who holds a story at its side stays there, who taps goes on', async ({ pag
   await expect(page.getByRole('dialog', { name: 'خبر 2' })).toBeVisible();
 });
 
+test('a story waits while somebody reads it by keyboard', async ({ page }) => {
+  await announce(page, [magnet('1', {}), magnet('2', {})]);
+  await holdTimers(page, STORY);
+  await signUp(page);
+  await page.getByRole('button', { name: 'مگنت: خبر 1' }).press('Enter');
+  await expect(page.getByRole('dialog', { name: 'خبر 1' })).toBeFocused();
+  expect(await page.evaluate(`end${STORY}()`)).toBe(0);
+  await page.getByRole('button', { name: 'بعدی', exact: true }).press('Enter');
+  await expect(page.getByRole('dialog', { name: 'خبر 2' })).toBeVisible();
+  expect(await page.evaluate(`end${STORY}()`)).toBe(0);
+});
+
 test.describe('with a finger', () => {
   test.use({ hasTouch: true });
 

@@ -58,6 +58,8 @@ export class MagnetViewer {
     this.sanitizer.bypassSecurityTrustHtml(cleanMagnetHtml(this.current()?.bodyText ?? null)),
   );
   protected readonly paused = signal(false);
+  /** Whoever reads and presses by keyboard needs a time of their own. */
+  protected readonly waits = signal(false);
   protected readonly direction = signal<1 | -1>(1);
   protected readonly closing = signal(false);
   private readonly text = viewChild<ElementRef<HTMLElement>>('text');
@@ -136,6 +138,11 @@ export class MagnetViewer {
     this.restart();
   }
 
+  protected follow({ target }: Event) {
+    this.waits.set((target as Element).matches(':focus-visible'));
+    this.restart();
+  }
+
   private show(index: number) {
     const magnet = this.magnets()[index];
     if (!magnet) return;
@@ -151,6 +158,6 @@ export class MagnetViewer {
 
   private restart() {
     clearTimeout(this.story);
-    if (!this.closing()) this.story = setTimeout(() => this.next(), this.storyMs);
+    if (!this.closing() && !this.waits()) this.story = setTimeout(() => this.next(), this.storyMs);
   }
 }
