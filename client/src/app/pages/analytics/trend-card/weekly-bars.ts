@@ -12,6 +12,8 @@ export interface WeeklyBar {
   /** In per cent of the chart's height. */
   pct: number;
   isLatest: boolean;
+  /** What is read out. */
+  words: string;
 }
 
 export function weeklyBars(trend: readonly WeeklyTrendEntry[]): WeeklyBar[] {
@@ -28,6 +30,9 @@ export function weeklyBars(trend: readonly WeeklyTrendEntry[]): WeeklyBar[] {
       manualShare: total ? (manualMinutes / total) * 100 : 0,
       pct: (minutes / peak) * 90,
       isLatest: i === trend.length - 1,
+      words: [`${minutes} دقیقه`, `${sessions} جلسه`, manualMinutes > 0 && `${manualMinutes} دقیقه دستی`]
+        .filter(Boolean)
+        .join('، '),
     };
   });
 }
