@@ -84,3 +84,20 @@ for (const [what, path, press] of vanishing) {
     await expect(page.getByRole('main').locator(':focus')).toHaveCount(1);
   });
 }
+
+test('on a phone the dock covers nothing that has the focus', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 600 });
+  await signUp(page);
+  await page.goto('/settings');
+  await expect(page.getByRole('button', { name: /شبانه/ })).toBeVisible();
+  await expect(heading(page, 'تنظیمات')).toBeFocused();
+  const dock = (await page.getByRole('navigation', { name: 'ناوبری اصلی' }).boundingBox())!.y;
+  const focused = page.getByRole('main').locator(':focus');
+  let lowest = 0;
+  for (let stop = 0; stop < 25; stop++) {
+    await page.keyboard.press('Tab');
+    const { y, height } = (await focused.boundingBox())!;
+    lowest = Math.max(lowest, y + height);
+  }
+  expect(lowest).toBeLessThanOrEqual(dock);
+});
