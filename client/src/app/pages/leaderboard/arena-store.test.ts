@@ -84,9 +84,10 @@ it('answers an invitation once, and asks how running battles stand', () => {
   answer(board(10));
   store.respond('a', true);
   store.respond('a', false);
-  expect([names(), store.answering().has('a')]).toEqual([['respondToChallenge a'], true]);
+  expect([names(), store.answered().has('a')]).toEqual([['respondToChallenge a'], true]);
   answer(undefined);
-  expect([toasts, store.answering().size]).toEqual([['نبرد شروع شد'], 0]);
+  store.respond('a', true); // the list still has it
+  expect([toasts, names()]).toEqual([['نبرد شروع شد'], ['getMyChallenges']]);
   const battles = [
     { id: 'a', status: 'active' },
     { id: 'b', status: 'pending', isMe: false },

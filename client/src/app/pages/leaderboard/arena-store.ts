@@ -41,14 +41,14 @@ export class ArenaStore {
   private readonly _view = signal<ArenaView>('users');
   private readonly _period = signal<RankingPeriod>(storedPeriod());
   private readonly _progress = signal<ReadonlyMap<string, ChallengeProgress | null>>(new Map());
-  private readonly _answering = signal<ReadonlySet<string>>(new Set());
+  private readonly _answered = signal<ReadonlySet<string>>(new Set());
   private readonly _sending = signal(false);
   readonly view = this._view.asReadonly();
   readonly period = this._period.asReadonly();
   /** By battle. Null: it could not be had. */
   readonly progress = this._progress.asReadonly();
-  /** The invitations whose answer is on its way. */
-  readonly answering = this._answering.asReadonly();
+  /** The invitations that were answered, also while the list still has them. */
+  readonly answered = this._answered.asReadonly();
   readonly sending = this._sending.asReadonly();
 
   readonly users = new SectionLoader<LeaderboardWindow>();
@@ -148,17 +148,16 @@ export class ArenaStore {
   }
 
   respond(id: string, accept: boolean) {
-    if (this.answering().has(id)) return;
-    this._answering.update(ids => new Set(ids).add(id));
+    if (this.answered().has(id)) return;
+    this._answered.update(ids => new Set(ids).add(id));
     this.social.respondToChallenge(id, accept).subscribe({
       next: () => {
-        this.answered(id);
         if (accept) this.toast('نبرد شروع شد', 'از همین حالا مطالعه‌ات حساب می‌شود.');
         else this.toast('دعوت رد شد', 'دعوت از فهرستت برداشته شد.');
         this.loadView('battles', this.period());
       },
       error: (failure: unknown) => {
-        this.answered(id);
+        this._answered.update(ids => new Set([...ids].filter(other => other !== id)));
         this.fail(errorMessage(failure, 'جواب ثبت نشد.'));
       },
     });
@@ -213,10 +212,6 @@ export class ArenaStore {
 
   private battles(status: ChallengeStatus) {
     return this.list().filter(battle => battle.status === status);
-  }
-
-  private answered(id: string) {
-    this._answering.update(ids => new Set([...ids].filter(other => other !== id)));
   }
 
   private toast(title: string, body: string) {
