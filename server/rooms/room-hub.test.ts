@@ -98,8 +98,11 @@ test('whoever is removed, banned or made a stranger hears nothing more, on any d
   const another = await listen(sara);
   await enter(another, id);
   await another.invoke('LeaveRoom', id);
-  // The banned one is told again, as the device asked again; strangers only learn that there is no such room.
-  expect([member.heard.length, visitor.heard.length]).toEqual([before[0]! + 1, before[1]]);
+  // Both are told again, as their devices asked again: they may have been away when it happened.
+  expect([member.heard.length, visitor.heard.length]).toEqual(before.map(count => count + 1));
+  const none = crypto.randomUUID();
+  await expect(enter(visitor, none)).rejects.toThrow('پیدا نشد');
+  await visitor.hears(['RoomAccessDenied', none, 'denied']);
 
   await sara.delete(`/rooms/${id}`);
   await host.hears(['RoomClosed', id]);

@@ -64,9 +64,8 @@ class Rooms {
       await lockRoom(tx, roomId);
       const standing = await standingIn(tx, userId, roomId, now);
       if (!standing || standing.shut) {
-        // Their screen still shows the room. Strangers only learn that there is none for them.
-        const reason = standing?.shut;
-        if (reason && reason !== 'denied') connection.tell('RoomAccessDenied', roomId, reason);
+        // Their screen may still show the room. Strangers hear the same about a private room and about none.
+        connection.tell('RoomAccessDenied', roomId, standing?.shut ?? 'denied');
         throw refusalFor(standing, now);
       }
       connection.join(roomId);

@@ -168,6 +168,17 @@ it('follows who comes and goes, and loads anew after a lost connection', () => {
   expect(state.ejected()).toBe('شما از این اتاق حذف شده‌اید.');
 });
 
+it('sends strangers away from a room that they see, not from one that was never shown', () => {
+  const state = open();
+  const denied = () => {
+    events.roomAccessDenied$.next({ roomId: 'a', reason: 'denied' });
+    return state.ejected();
+  };
+  expect(denied()).toBeNull();
+  details.at(-1)!.next(detailOf('ریاضی'));
+  expect(denied()).not.toBeNull();
+});
+
 it('shows the last state at once to who goes back within five minutes, once', () => {
   openLoaded().close();
   expect(open().detail()).toBeNull(); // by a link

@@ -90,7 +90,10 @@ export class RoomDetailState implements OnDestroy {
       .subscribe(({ count }) => this._onlineCount.set(count));
     here(client.memberJoined$).subscribe(event => this.welcome(event));
     here(client.memberLeft$).subscribe(({ userId }) => this.setOnline(userId, false));
-    here(client.roomAccessDenied$).subscribe(({ reason }) => this._ejected.set(roomAccessMessage(reason)));
+    // A stranger's address of a private room shows nothing that could be taken away: the page says that there is none.
+    here(client.roomAccessDenied$)
+      .pipe(filter(({ reason }) => reason !== 'denied' || this.detail() !== null))
+      .subscribe(({ reason }) => this._ejected.set(roomAccessMessage(reason)));
     here(client.roomClosed$).subscribe(() => this._ejected.set(roomAccessMessage('closed')));
     // Everybody in the room hears of a change at once, and several may follow each other.
     here(client.roomChanged$)
