@@ -107,6 +107,10 @@ export class RoomDetailPage {
       .members()
       .map(member => (member.userId === this.meId() && this.live() ? { ...member, isOnline: true } : member)),
   );
+  /** The count may be that old too. */
+  protected readonly onlineCount = computed(() =>
+    Math.max(this.state.onlineCount(), this.members().filter(({ isOnline }) => isOnline).length),
+  );
   /** What the list of rooms knows of this one. */
   private readonly known = computed(() => this.list.items().find(({ id }) => id === this.roomId) ?? null);
   protected readonly headRoom = computed(() => this.state.room() ?? this.known());
