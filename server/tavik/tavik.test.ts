@@ -188,7 +188,7 @@ test('whoever is in danger gets help from no model, and after the limit of the d
 
   const calm = ['دلم می‌خواد بمیرم', 'ممنون', 'بهترم', 'امروز چقدر درس خوندم؟'];
   expect(await chat(...calm)).toMatchObject({ status: 429, errorCode: 'Tavik.DailyLimit' });
-  for (let questions = 0; questions < 100; questions++) await chat('سلام');
+  await Promise.all(Array.from({ length: 100 }, () => chat('سلام')));
   expect(await chat('سلام')).toMatchObject({ status: 429 });
   expect((await chat('می‌خوام بمیرم')).data!.reply).toContain('۱۲۳');
 });
