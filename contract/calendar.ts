@@ -14,9 +14,9 @@ const LONGEST_DAYS = 31;
 export const CalendarEventRequest = z
   .object({
     title: z
-      .string('عنوان رویداد را بنویسید.')
+      .string('عنوان رویداد را بنویس.')
       .trim()
-      .min(1, 'عنوان رویداد را بنویسید.')
+      .min(1, 'عنوان رویداد را بنویس.')
       .max(300, 'عنوان رویداد خیلی بلند است.'),
     subjectName: z.string().trim().max(300, 'نام درس خیلی بلند است.').optional(),
     startAt: Instant,

@@ -13,6 +13,8 @@ test('shows the same study as home, by period', async ({ page }) => {
   const student = await signUp(page);
   await page.goto('/analytics');
   await expect(page.getByText('در این بازه زمانی جلسه‌ای ثبت نشده')).toBeVisible();
+  const start = page.getByRole('main').getByRole('link', { name: 'شروع مطالعه' });
+  await expect(start).toBeVisible();
 
   await logElsewhere(page, student, { minutes: 50, ago: sinceNoon(2), subjectName: 'فیزیک' });
   await logElsewhere(page, student, { minutes: 40, ago: sinceNoon(60), subjectName: 'شیمی' });
@@ -20,6 +22,7 @@ test('shows the same study as home, by period', async ({ page }) => {
   // What a timer tells after two months counts as entered by hand.
   const hours = page.locator('section', { has: page.getByRole('heading', { name: 'ساعت مطالعه' }) });
   await expect(hours).toContainText('1.5h');
+  await expect(start).toBeHidden();
   await expect(page.locator('app-level-card')).toContainText('۵۰');
   await expect(ownLink(page)).toHaveAccessibleName(/، ۵۰ امتیاز/);
 

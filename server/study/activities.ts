@@ -196,13 +196,13 @@ function refuseImpossible({ startedAt, endedAt, date, durationMinutes }: NewActi
     [
       endedAt.getTime() > now.getTime() + MINUTE_MS,
       'endedAt',
-      'پایان این بازه هنوز نرسیده است. ساعت دستگاه را بررسی کنید.',
+      'پایان این بازه هنوز نرسیده است. ساعت دستگاهت را بررسی کن.',
     ],
     [date !== tehranDayKey(startedAt), 'date', 'تاریخ با ساعت شروع یکی نیست.'],
     [
       endedAt > nextTehranMidnight(startedAt),
       'endedAt',
-      'این بازه از نیمه‌شب می‌گذرد. هر روز را جداگانه ثبت کنید.',
+      'این بازه از نیمه‌شب می‌گذرد. هر روز را جداگانه ثبت کن.',
     ],
     // Half a minute counts as one, and a day's few seconds may have gone to the day beside it.
     [lasted > length + 2 * MINUTE_MS, 'durationMinutes', 'مدت از فاصله‌ی شروع تا پایان بیشتر است.'],

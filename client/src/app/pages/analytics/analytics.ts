@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
 import { catchError, forkJoin, map, type Observable, of, Subject, switchMap } from 'rxjs';
 import type {
   AnalyticsStats,
@@ -14,6 +15,8 @@ import { GamificationProgressService } from '#app/features/study/gamification-pr
 import { StudyNews } from '#app/features/study/study-news';
 import { currentJalaliYear } from '#app/shared/persian/jalali';
 import { UiButton } from '#app/shared/widgets/button/button';
+import { CoachFigure } from '#app/shared/widgets/coach-figure/coach-figure';
+import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { PageHeader } from '#app/shared/widgets/page-header/page-header';
 import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
@@ -43,9 +46,12 @@ interface Page {
 @Component({
   selector: 'app-analytics',
   imports: [
+    CoachFigure,
+    EmptyState,
     Headlines,
     LevelCard,
     PageHeader,
+    RouterLink,
     SectionState,
     SplitCard,
     SubjectCard,

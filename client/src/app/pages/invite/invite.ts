@@ -8,6 +8,7 @@ import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { PageHeader } from '#app/shared/widgets/page-header/page-header';
 import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar';
+import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { Xp } from '#app/shared/widgets/xp/xp';
 import { ObjectUrls } from './object-urls';
@@ -20,7 +21,7 @@ const COPIED_MS = 2000;
 /** The student's own invite code in every form, who came through it, and a field for a friend's code. */
 @Component({
   selector: 'app-invite',
-  imports: [Fa, Icon, PageHeader, ProfileAvatar, RedeemCode, ShareCard, Spinner, Xp],
+  imports: [Fa, Icon, PageHeader, ProfileAvatar, RedeemCode, SectionState, ShareCard, Spinner, Xp],
   providers: [ObjectUrls],
   templateUrl: './invite.html',
   styleUrl: './invite.css',

@@ -22,7 +22,7 @@ const entryFields: Record<string, string> = {
   date: 'range',
 };
 
-const OVERLAP_TEXT = 'این بازه با فعالیت دیگری هم‌پوشانی دارد. ساعت شروع یا پایان را تغییر دهید.';
+const OVERLAP_TEXT = 'این بازه با فعالیت دیگری هم‌پوشانی دارد. ساعت شروع یا پایان را تغییر بده.';
 
 /** The form for study that no timer measured. It adds an entry or changes one. */
 @Injectable()

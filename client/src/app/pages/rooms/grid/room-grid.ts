@@ -14,6 +14,7 @@ import { mainContentOf } from '#app/shared/motion/scrolling';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import { RoomCard } from './room-card';
 
 const SKELETONS = 4;
@@ -27,7 +28,7 @@ const AHEAD = '400px 0px';
 /** The rooms as cards, and what stands there while they load, fail or are none. */
 @Component({
   selector: 'room-grid',
-  imports: [EmptyState, Icon, RoomCard, UiButton],
+  imports: [EmptyState, Icon, RoomCard, SectionState, UiButton],
   templateUrl: './room-grid.html',
   styleUrl: './room-grid.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

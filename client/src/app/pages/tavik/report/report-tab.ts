@@ -3,7 +3,7 @@ import { toPersianDigits } from '#contract/rules/digits';
 import { formatJalaliDate } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
-import { Icon } from '#app/shared/widgets/icon/icon';
+import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import { WritingProgress } from '../writing-progress/writing-progress';
 import { TavikChart } from './chart/tavik-chart';
 import { ReportStore, reportSteps } from './report-store';
@@ -15,7 +15,7 @@ const stampFormat = new Intl.DateTimeFormat('fa-IR', { dateStyle: 'long', timeSt
 /** What the past days of study look like, or a saved report of an earlier time. */
 @Component({
   selector: 'app-tavik-report',
-  imports: [Fa, Icon, TavikChart, TavikSnapshots, UiButton, WritingProgress],
+  imports: [Fa, SectionState, TavikChart, TavikSnapshots, UiButton, WritingProgress],
   templateUrl: './report-tab.html',
   styleUrls: ['../panel.css', '../finding.css', './report-tab.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

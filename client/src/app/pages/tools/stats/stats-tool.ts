@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { Fa } from '#app/shared/persian/fa';
-import { Icon } from '#app/shared/widgets/icon/icon';
+import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { Xp } from '#app/shared/widgets/xp/xp';
 import { formatMins } from '../frame/format-mins';
@@ -9,7 +9,7 @@ import { Stats } from './stats';
 
 @Component({
   selector: 'stats-tool',
-  imports: [Fa, Icon, Spinner, Xp],
+  imports: [Fa, SectionState, Spinner, Xp],
   templateUrl: './stats-tool.html',
   styleUrls: ['../frame/tool.css', './stats-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

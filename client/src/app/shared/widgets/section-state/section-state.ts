@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import type { SectionPhase } from '#app/core/api/loading';
 import { UiButton } from '../button/button';
+import { EmptyState } from '../empty-state/empty-state';
+import { Icon } from '../icon/icon';
 
 export type { SectionPhase };
 
@@ -10,16 +12,19 @@ export type { SectionPhase };
  */
 @Component({
   selector: 'app-section-state',
-  imports: [UiButton],
+  imports: [EmptyState, Icon, UiButton],
   templateUrl: './section-state.html',
   styleUrl: './section-state.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SectionState {
   readonly phase = input.required<SectionPhase>();
+  /** A title above the message, where a whole page failed. */
+  readonly failure = input('');
   readonly message = input('بارگذاری نشد. اینترنت را بررسی کن و دوباره بزن.');
   /** Shown instead of `message`, unless it is empty. */
   readonly serverMessage = input('');
+  readonly retryLabel = input('دوباره تلاش کن');
   /** The content is old, as the last refresh failed. */
   readonly stale = input(false);
   readonly retry = output();

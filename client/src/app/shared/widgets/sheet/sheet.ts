@@ -16,5 +16,7 @@ import { Icon } from '../icon/icon';
 })
 export class Sheet {
   readonly heading = input.required<string>();
+  /** As high as it can be, so that content in tabs does not change its height. */
+  readonly tall = input(false);
   readonly closed = output();
 }
