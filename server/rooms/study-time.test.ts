@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { RoomSummary } from '#contract/rooms';
+import type { RoomMemberPage, RoomSummary } from '#contract/rooms';
 import type { Period } from '../study/standings';
 import { changeStudy } from '../study/ledger';
 import { startServer } from '../test/server';
@@ -57,7 +57,7 @@ test('the boards of rooms agree with a recount after many have studied there at 
   const boardsAgree = async (open: string[]) => {
     for (const [period, firstDay] of Object.entries(firstDays) as [Period, string][]) {
       const recounted = await sql`
-        select room_id, sum(seconds) / 60 as minutes from study.ledger join rooms.sessions on session_id = entry_id
+        select room_id, sum(seconds - unearned) / 60 as minutes from study.ledger join rooms.sessions on session_id = entry_id
         where day >= ${firstDay} and room_id = any (${open}) group by room_id order by minutes desc, room_id`;
       const board = await listMostStudied(sql, { period, limit: 10 }, now);
       expect(board.map(({ roomId, minutes }) => ({ roomId, minutes }))).toEqual([...recounted]);
@@ -70,4 +70,36 @@ test('the boards of rooms agree with a recount after many have studied there at 
   await boardsAgree([second, fourth]);
   await sql`delete from identity.users where id = ${students[5]!.id}`;
   await boardsAgree([second, fourth]);
+});
+
+test('of a timer left running a room gets as much as earns XP, and the student all of it', async () => {
+  const { signUp, sql } = await startServer(undefined, () => now);
+  const sara = await signUp();
+  const settings = { capacity: 10, isPublic: true, voiceEnabled: false, pttEnabled: false };
+  const { data: room } = await sara.post<RoomSummary>('/rooms', { ...settings, title: 'اتاق' });
+  const roomId = room!.id;
+  const study = (date: string, hours: number) =>
+    changeStudy(sql, sara.id, now, async tx => {
+      const startedAt = new Date(`${date}T00:00:00+03:30`);
+      const studiedUntil = new Date(startedAt.getTime() + hours * 3600_000);
+      const session = { userId: sara.id, startedAt, studiedUntil, durationSeconds: hours * 3600 };
+      const [{ id: sessionId }] = await tx<[{ id: string }]>`
+        insert into study.sessions ${tx(session)} returning id`;
+      await tx`insert into rooms.sessions ${tx({ sessionId, roomId })}`;
+      return { days: [date], result: sessionId };
+    });
+  const minutes = async () => {
+    const [board] = await listMostStudied(sql, { period: 'month', limit: 10 }, now);
+    const { data } = await sara.get<RoomMemberPage>(`/rooms/${roomId}/members`);
+    return { board: board?.minutes, own: data!.items[0]!.studyMinutes };
+  };
+  await study('2026-04-22', 2);
+  expect(await minutes()).toEqual({ board: 120, own: 120 });
+  const long = await study('2026-04-21', 20);
+  expect(await minutes()).toEqual({ board: 18 * 60, own: 22 * 60 });
+  await changeStudy(sql, sara.id, now, async tx => {
+    await tx`update study.sessions set studied_until = started_at + interval '1 hour' where id = ${long}`;
+    return { days: ['2026-04-21'], result: undefined };
+  });
+  expect(await minutes()).toEqual({ board: 180, own: 180 });
 });
