@@ -5,7 +5,7 @@ import type { TimerRun } from '#contract/rules/day-pieces';
 import { cutAround, freeParts, isPaused, type TimedPart, timedPart } from '#contract/rules/timer-runs';
 import type { Activity, NewActivity, StoredActivity } from '#contract/study';
 import type { Query, Sql } from '../core/database';
-import { Refusal } from '../core/refusal';
+import { idTaken, Refusal } from '../core/refusal';
 import { withoutNulls } from '../core/without-nulls';
 import { changeStudy } from './ledger';
 
@@ -29,20 +29,28 @@ export async function findActivity(sql: Query, userId: string, id: string) {
   return row && withoutNulls(row);
 }
 
-/** An entry by hand needs its time for itself. Of what a timer measured, whatever time is still free is stored. */
+/**
+ * An entry by hand needs its time for itself, and changes the one that has its id. Of what a timer measured, whatever
+ * time is still free is stored.
+ */
 export async function addActivity(
   sql: Sql,
   userId: string,
+  id: string,
   activity: NewActivity,
   now: Date,
 ): Promise<StoredActivity> {
   const source = activity.source ?? ActivitySource.Manual;
+  if (source === ActivitySource.Manual && (await findActivity(sql, userId, id))) {
+    await replaceActivity(sql, userId, id, activity, now);
+    return { id, durationMinutes: activity.durationMinutes };
+  }
   const row = { ...toRow(activity, now), userId, source };
   return changeStudy(sql, userId, now, async tx => {
     const stored =
       source === ActivitySource.Timer
         ? ((await findSentBefore(tx, row)) ?? (await storeTimed(tx, row, activity.runs, now)))
-        : await storeByHand(tx, row);
+        : await storeByHand(tx, { ...row, id });
     const durationMinutes = stored.reduce((sum, part) => sum + part.durationMinutes, 0);
     return { days: [activity.date], result: { id: stored[0]!.id, durationMinutes } };
   });
@@ -50,9 +58,12 @@ export async function addActivity(
 
 type NewRow = ReturnType<typeof toRow> & { userId: string; source: number };
 
-async function storeByHand(tx: Query, row: NewRow): Promise<StoredActivity[]> {
+async function storeByHand(tx: Query, row: NewRow & { id: string }): Promise<StoredActivity[]> {
   await refuseOverlap(tx, row.userId, row);
-  return tx`insert into study.activities ${tx(row)} returning id, duration_minutes`;
+  const stored = await tx<StoredActivity[]>`
+    insert into study.activities ${tx(row)} on conflict (id) do nothing returning id, duration_minutes`;
+  if (!stored.length) throw idTaken();
+  return stored;
 }
 
 async function storeTimed(

@@ -26,8 +26,8 @@ export function studyRoutes(api: Api, { sql, now }: Context) {
   serve('GET /study/activities', { query: ActivityQuery }, ({ userId, query }) =>
     listActivities(sql, userId, query.date),
   );
-  serve('POST /study/activities', { body: ActivityRequest }, ({ userId, body }) =>
-    addActivity(sql, userId, body, now()),
+  serve('POST /study/activities', { body: ActivityRequest }, ({ userId, newId, body }) =>
+    addActivity(sql, userId, newId, body, now()),
   );
   const edits = {
     stored: (userId: string, id: string) => findActivity(sql, userId, id),

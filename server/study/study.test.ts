@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import type {
   Activity,
@@ -143,6 +144,22 @@ test('replaces an entry as a whole but for its source, and leaves those of other
   await sara.delete(path);
   expect(await sara.delete(path)).toMatchObject({ status: 200 });
   expect(await sara.get('/gamification/progress')).toMatchObject({ data: { totalXp: 0, streak: 0 } });
+});
+
+test('an entry by hand that is sent again with other times moves there', async () => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const [sara, ali] = [await signUp(), await signUp()];
+  const key = randomUUID();
+  const send = (student: typeof sara, from: string, to: string) =>
+    student.post('/study/activities', activity(from, to, { source: 0 }), key);
+  await send(sara, '2026-03-10T10:00', '2026-03-10T11:00');
+  expect(await send(sara, '2026-03-09T10:30', '2026-03-09T11:00')).toMatchObject({ status: 200 });
+  expect(await send(sara, '2026-03-10T10:30', '2026-03-10T11:00')).toMatchObject({
+    data: { id: key, durationMinutes: 30 },
+  });
+  expect(await send(ali, '2026-03-10T10:00', '2026-03-10T11:00')).toMatchObject({ status: 409 });
+  expect(await sara.get('/study/activities?date=2026-03-09')).toMatchObject({ data: [] });
+  expect(await sara.get('/gamification/progress')).toMatchObject({ data: { totalStudyMinutes: 30 } });
 });
 
 test('ends a session by the time its device knows, once', async () => {

@@ -35,39 +35,48 @@ export class ActivityLogger {
 
   /**
    * Saves one piece after the other and ends after the first that is not stored. With `edited` the first
-   * piece takes the place of that activity.
+   * piece takes the place of that activity. With `newIds` a piece changes what an earlier try has stored under its id.
    */
   logAll(
     pieces: readonly ActivityPiece[],
     fieldsOf: (position: number) => ActivityFields,
     source?: ActivitySource,
     edited?: Activity | null,
+    newIds: readonly (string | undefined)[] = [],
   ): Observable<LogOutcome> {
     return from(pieces).pipe(
       concatMap((piece, position) =>
         position === 0 && edited
           ? this.update(edited, piece, fieldsOf(position))
-          : this.log(piece, fieldsOf(position), source),
+          : this.log(piece, fieldsOf(position), source, newIds[position]),
       ),
       takeWhile(({ kind }) => kind === 'saved', true),
     );
   }
 
-  /** Looks for study in the way of any piece before one is sent. The edited entry is none. */
-  findOverlap(pieces: readonly ActivityPiece[], editedId?: string | null): Observable<Overlap | undefined> {
+  /** Looks for study in the way of any piece before one is sent. What has one of `ownIds` is none. */
+  findOverlap(
+    pieces: readonly ActivityPiece[],
+    ownIds: readonly (string | undefined)[],
+  ): Observable<Overlap | undefined> {
     return forkJoin(pieces.map(({ date }) => this.study.getDayActivities(date))).pipe(
       map(days =>
         pieces
           .map((piece, position) =>
-            overlapOf(piece, days[position]!.filter(({ id }) => id !== editedId).flatMap(rangeOf)),
+            overlapOf(piece, days[position]!.filter(({ id }) => !ownIds.includes(id)).flatMap(rangeOf)),
           )
           .find(overlap => overlap !== undefined),
       ),
     );
   }
 
-  log(piece: ActivityPiece, fields: ActivityFields, source?: ActivitySource): Observable<LogOutcome> {
-    return this.study.logActivity(buildActivityRecord(piece, fields, source)).pipe(
+  private log(
+    piece: ActivityPiece,
+    fields: ActivityFields,
+    source?: ActivitySource,
+    newId?: string,
+  ): Observable<LogOutcome> {
+    return this.study.logActivity(buildActivityRecord(piece, fields, source), newId).pipe(
       map(stored => saved(piece, false, stored?.durationMinutes)),
       catchError((error: unknown) => this.reconcile(piece, error)),
     );

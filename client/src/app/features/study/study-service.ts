@@ -95,8 +95,8 @@ export class StudyService {
     return this.ask('GET /study/sessions', { query: { page, pageSize } });
   }
 
-  logActivity(activity: ActivityRequest): Observable<StoredActivity> {
-    return this.ask('POST /study/activities', { body: activity }).pipe(
+  logActivity(activity: ActivityRequest, newId?: string): Observable<StoredActivity> {
+    return this.ask('POST /study/activities', { body: activity, newId }).pipe(
       tap(() => {
         this.markChanged();
         this.analytics.track(AnalyticsEvent.ActivityLogged, {

@@ -3,6 +3,7 @@ import { concatMap, defer, last, type Observable, of } from 'rxjs';
 import { type ActivityPiece, splitBlockByDay } from '#contract/rules/day-pieces';
 import type { Activity } from '#contract/study';
 import { isUnauthorized } from '#app/core/api/error-message';
+import { randomId } from '#app/core/api/new-id';
 import { saving } from '#app/core/api/saving';
 import { temporary } from '#app/core/temporary';
 import { ActivityLogger, failureAsError, type LogOutcome } from '#app/features/study/activity-logger';
@@ -48,6 +49,8 @@ export class ManualEntry {
 
   /** What was last sent for which input. Sent again it must be the same, or the server won't know it again. */
   private attempt = newAttempt('', []);
+  /** Of the new entry, and of its second part when it crosses midnight. */
+  private newIds = makeIds();
   /** The entry that was sent last, while nobody knows whether it was stored. */
   private unanswered = '';
 
@@ -61,6 +64,8 @@ export class ManualEntry {
   submitManual() {
     if (!this.clock.minutes() || this.isSaving() || this.details.testsError()) return;
     if (this.isJustSaved()) return; // a double tap
+    // After a lost answer the list may have shown it: then this is the next one.
+    if (this.log.entries().some(({ id }) => this.newIds.includes(id))) this.newIds = makeIds();
     const sent = JSON.stringify([this.pieces(), this.fieldsOf(0)]);
     this.saving.run(this.logPieces().pipe(last(), failureAsError), {
       fields: entryFields,
@@ -95,6 +100,7 @@ export class ManualEntry {
     this.clock.stepUnit.set(null);
     this.clock.seedManualRange();
     this.attempt = newAttempt('', []);
+    this.newIds = makeIds();
   }
 
   setManDay(day: ManualDay) {
@@ -106,17 +112,17 @@ export class ManualEntry {
   /** An entry that crosses midnight is stored on both days or on none, so both are looked at first. */
   private logPieces(): Observable<LogOutcome> {
     const pieces = this.pieces();
-    const { attempt } = this;
+    const { attempt, newIds } = this;
     const edited = this.edited();
     const log = () => {
       attempt.isSent = true;
-      return this.logger.logAll(pieces, position => this.fieldsOf(position), undefined, edited);
+      return this.logger.logAll(pieces, position => this.fieldsOf(position), undefined, edited, newIds);
     };
     return defer(() => {
       // Once it was sent, a part of it may be what stands there.
       if (pieces.length < 2 || attempt.isSent) return log();
       return this.logger
-        .findOverlap(pieces, edited?.id)
+        .findOverlap(pieces, [edited?.id, ...newIds])
         .pipe(concatMap(overlap => (overlap ? of<LogOutcome>(overlap) : log())));
     });
   }
@@ -161,6 +167,8 @@ export class ManualEntry {
     this.log.loadManualList();
   }
 }
+
+const makeIds = (): (string | undefined)[] => [randomId(), randomId()];
 
 const newAttempt = (input: string, pieces: ActivityPiece[]) => ({ input, pieces, isSent: false });
 
