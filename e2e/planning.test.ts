@@ -28,6 +28,9 @@ test('plans, does and deletes, and takes back only what the server refused', asy
 
   await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
   await page.getByLabel('عنوان وظیفه').fill('آزمون');
+  await page.waitForFunction(() => JSON.stringify(localStorage).includes('آزمون'));
+  await page.reload();
+  await expect(page.getByLabel('عنوان وظیفه')).toHaveValue('آزمون');
   const days = [Date.now(), Date.now() + 600_000] // midnight may come in between
     .map(time => new Date(time).toLocaleDateString('fa-IR', { timeZone: 'Asia/Tehran' }));
   await page.getByRole('button', { name: 'تاریخ سررسید' }).click();
@@ -66,6 +69,11 @@ test('plans, does and deletes, and takes back only what the server refused', asy
   await expect(rows).toHaveText([/تست شیمی/, /مرور فصل ۲/]);
   await page.getByRole('tab', { name: 'انجام‌شده' }).click();
   await expect(rows).toHaveText([/تست شیمی/]);
+
+  // The second tap would meet the row that has moved up.
+  await page.getByRole('tab', { name: 'همه' }).click();
+  await rows.first().getByRole('button', { name: 'حذف' }).dblclick();
+  await expect(rows).toHaveText([/مرور فصل ۲/]);
 });
 
 test('a failed load never looks like an empty list', async ({ page }) => {

@@ -109,6 +109,36 @@ test('an open form changes only what was edited in it, whatever was changed else
   expect(await recordOf(page, student)).toEqual({ ...elsewhere, bio: 'عاشق زیست' });
 });
 
+test('what was typed into the editors is still there after a reload, until they are closed', async ({
+  page,
+}) => {
+  await signUp(page);
+  await page.goto('/profile');
+  const reload = async (typed: string) => {
+    await page.waitForFunction(text => JSON.stringify(localStorage).includes(text), typed);
+    await page.reload();
+  };
+  const bio = page.getByLabel('درباره من');
+  await openEditor(page);
+  await bio.fill('عاشق زیست');
+  await reload('عاشق زیست');
+  await openEditor(page);
+  await expect(bio).toHaveValue('عاشق زیست');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'بستن بدون ذخیره' }).click();
+  await openEditor(page);
+  await expect(bio).toHaveValue('');
+  await page.keyboard.press('Escape');
+
+  const add = page.getByRole('button', { name: 'افزودن', exact: true });
+  const title = page.getByRole('dialog', { name: 'لحظه‌ی مهم تازه' }).getByLabel('عنوان');
+  await add.click();
+  await title.fill('تراز ۶۸۰۰');
+  await reload('تراز ۶۸۰۰');
+  await add.click();
+  await expect(title).toHaveValue('تراز ۶۸۰۰');
+});
+
 test('Back asks about unsaved changes too in a browser that has no event for it', async ({ page }) => {
   await page.addInitScript(() => Reflect.deleteProperty(window, 'CloseWatcher'));
   await signUp(page);

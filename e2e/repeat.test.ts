@@ -32,6 +32,59 @@ test('a to-do whose answer was lost is there once, as it was written last', asyn
   await expect(rows).toHaveText([/فیزیک، فصل دو/]);
   await page.reload();
   await expect(rows).toHaveText([/فیزیک، فصل دو/]);
+
+  // Once the list shows it, it no longer waits in the form.
+  const lostAgain = await loseAnswer(page, '/planning/todos');
+  await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
+  await page.getByLabel('عنوان وظیفه').fill('شیمی');
+  await add.click();
+  await lostAgain();
+  await page.reload();
+  await expect(rows).toHaveText([/شیمی/, /فیزیک، فصل دو/]);
+  await expect(page.getByLabel('عنوان وظیفه')).toBeHidden();
+});
+
+test('an event whose answer was lost is there once, also when it is saved again after a reload', async ({
+  page,
+}) => {
+  await signUp(page);
+  await page.goto('/calendar');
+  const editor = page.getByRole('dialog', { name: /رویداد/ });
+  const openEditor = () => page.getByRole('button', { name: 'رویداد جدید، ساعت ۲۳:۰۰' }).click();
+  const save = () => editor.getByRole('button', { name: 'ثبت رویداد' }).click();
+  const lost = await loseAnswer(page, '/calendar/events');
+  await openEditor();
+  await editor.getByLabel('عنوان').fill('کلاس شیمی');
+  await save();
+  await lost();
+  await expect(editor.getByRole('alert')).toBeVisible();
+  const events = /calendar\/events\?/;
+  await page.route(events, route => route.abort());
+  await page.reload();
+  await openEditor();
+  await expect(editor.getByLabel('عنوان')).toHaveValue('کلاس شیمی');
+  await save();
+  await expect(editor).toBeHidden();
+  await page.unroute(events);
+  const items = page.locator('app-hours-view').getByRole('button', { name: /^کلاس شیمی/ });
+  await page.reload();
+  await expect(items).toHaveCount(1);
+});
+
+test('study by hand whose answer was lost is there once, with the times of the second try', async ({
+  page,
+}) => {
+  await signUp(page);
+  await page.goto('/activity?tab=manual');
+  const lost = await loseAnswer(page, '/study/activities');
+  await page.getByRole('button', { name: 'دیروز' }).click();
+  const save = page.getByRole('button', { name: 'ثبت فعالیت' });
+  await page.getByRole('button', { name: '۴۵ دقیقه' }).click();
+  await save.click();
+  await lost();
+  await page.getByRole('button', { name: '۳۰ دقیقه' }).click();
+  await save.click();
+  await expect(page.getByText('دستی (بدون امتیاز): ۳۰ دقیقه')).toBeVisible();
 });
 
 test('a session whose start was not answered is started once', async ({ page }) => {

@@ -3,6 +3,7 @@ import { defer, NEVER, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { reza, sara, startApp } from '#app/core/session/session-fixture';
 import { Draft } from './draft';
+import { RecordDraft } from './record-draft';
 
 type App = ReturnType<typeof startApp>;
 
@@ -104,6 +105,26 @@ it('is there after a reload though it was never saved, and each of two tabs make
   expect(second.draft.newId).not.toBe(first.draft.newId);
 });
 
+it('is another thing once everything was deleted after a lost answer', async () => {
+  await signedIn();
+  const { draft, front } = openForm();
+  const { newId } = draft;
+  const lose = () =>
+    draft.save(
+      throwError(() => new Error()),
+      {},
+    );
+  front.set('cell');
+  lose();
+  front.set('cells');
+  TestBed.tick();
+  expect(draft.newId).toBe(newId);
+  front.set('');
+  TestBed.tick();
+  front.set('force');
+  expect(draft.newId).not.toBe(newId);
+});
+
 it('sends every entry in turn that was saved while another one was on its way', async () => {
   await signedIn();
   const { draft, front } = openForm();
@@ -131,4 +152,17 @@ it('sends every entry in turn that was saved while another one was on its way', 
   draft.save(of('saved'), { done: () => draft.clearSaved() });
   answer('third');
   expect([front(), localStorage.getItem('ketavo_unsaved_texts')]).toEqual(['', null]);
+});
+
+it('of a record keeps only what was changed, as the rest may change elsewhere', async () => {
+  await signedIn();
+  const open = (record: { bio: string; isPublic: boolean }) =>
+    TestBed.runInInjectionContext(() => new RecordDraft('profile', record, '1'));
+  const first = open({ bio: '', isPublic: true });
+  first.edit({ bio: 'یاخته' });
+  TestBed.tick();
+  const second = open({ bio: '', isPublic: false });
+  expect([second.value(), second.isEdited()]).toEqual([{ bio: 'یاخته', isPublic: false }, true]);
+  second.discard();
+  expect(open({ bio: '', isPublic: false }).isEdited()).toBe(false);
 });

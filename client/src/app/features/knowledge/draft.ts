@@ -104,6 +104,13 @@ export class Draft<Name extends string> {
     }
   }
 
+  /** Empties the form, which is for another new thing from now on. */
+  clear() {
+    this.unsaved.drop(this.key);
+    for (const field of Object.values<WritableSignal<string>>(this.fields)) field.set('');
+    this.begin(newThing(), this.typed());
+  }
+
   /** The form is no longer shown. What was not to be saved is given up. */
   close() {
     this.isOpen = false;
@@ -140,7 +147,10 @@ export class Draft<Name extends string> {
 
   private keepTyped() {
     const typed = this.typed();
-    if (!isSame(typed, this.kept ?? this.start)) this.keep(typed);
+    if (isSame(typed, this.kept ?? this.start)) return;
+    this.keep(typed);
+    // Whoever deletes everything after a lost answer goes on with something else, which must not replace the first one.
+    if (isBlank(typed) && this.thing.startsWith(NEW) && !this.saving.busy()) this.begin(newThing(), typed);
   }
 
   private keep(texts: Texts) {

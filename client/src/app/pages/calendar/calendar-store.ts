@@ -60,7 +60,9 @@ export class CalendarStore {
   create(body: CalendarEventRequest, newId?: string) {
     return this.api
       .createEvent(body, newId)
-      .pipe(tap(created => this.change(events => [...events, created])));
+      .pipe(
+        tap(created => this.change(events => [...events.filter(({ id }) => id !== created.id), created])),
+      );
   }
 
   update(id: string, body: CalendarEventRequest, before: CalendarEventRequest) {

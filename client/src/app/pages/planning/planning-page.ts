@@ -1,13 +1,21 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
 import type { Todo, TodoPriority } from '#contract/planning';
 import { MAX_TODO_TITLE_LENGTH } from '#contract/rules/todo';
 import { errorMessage } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { OptimisticList } from '#app/core/api/optimistic-list';
-import { randomId } from '#app/core/api/new-id';
-import { saving } from '#app/core/api/saving';
 import { temporary } from '#app/core/temporary';
+import { Draft } from '#app/features/knowledge/draft';
 import { PlanningApi } from '#app/features/planning/planning-api';
+import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -35,7 +43,18 @@ const priorities: readonly { value: TodoPriority; label: string }[] = [
 
 @Component({
   selector: 'app-planning',
-  imports: [EmptyState, Icon, JalaliDatepicker, PageHeader, SectionState, Spinner, Tabs, TodoRow, UiButton],
+  imports: [
+    EmptyState,
+    Icon,
+    IgnoreDoubleTap,
+    JalaliDatepicker,
+    PageHeader,
+    SectionState,
+    Spinner,
+    Tabs,
+    TodoRow,
+    UiButton,
+  ],
   templateUrl: './planning-page.html',
   styleUrl: './planning-page.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -61,39 +80,51 @@ export class PlanningPage {
   /** Those whose change is on its way to the server, so that a second tap doesn't overtake it. */
   private readonly changing = new Set<string>();
 
-  protected readonly showForm = signal(false);
-  protected readonly newTitle = signal('');
-  protected readonly newDescription = signal('');
-  protected readonly newDueDate = signal('');
+  /** Stays on the device until the student closes the form. */
+  private readonly draft = new Draft('task', { title: '', description: '', dueDate: '' });
+  protected readonly fields = this.draft.fields;
+  protected readonly showForm = signal(this.draft.isUnsaved);
   protected readonly newPriority = signal<TodoPriority>('Medium');
   protected readonly priorities = priorities;
   protected readonly titleLength = MAX_TODO_TITLE_LENGTH;
-  private readonly adding = saving();
-  private newId = randomId();
-  protected readonly saving = this.adding.busy;
+  protected readonly saving = this.draft.saving.busy;
 
   protected readonly error = temporary('', FLASH_MS);
 
+  constructor() {
+    // The answer to a save was lost, and the list shows that the server has it.
+    effect(() => {
+      const stored = this.todos().find(({ id }) => id === this.draft.newId);
+      untracked(() => {
+        if (stored?.title !== this.fields.title().trim()) return;
+        this.draft.clear();
+        this.closeForm();
+      });
+    });
+  }
+
+  protected toggleForm() {
+    if (this.showForm()) this.draft.discard();
+    this.showForm.update(isShown => !isShown);
+  }
+
   protected createTodo() {
-    const title = this.newTitle();
+    const { title, description, dueDate } = this.draft.typed();
     if (!title.trim()) return;
     this.error.clear();
-    const description = this.newDescription();
-    const dueDate = this.newDueDate();
     const request = {
       title,
       description: description || undefined,
       dueDate: dueDate || undefined,
       priority: this.newPriority(),
     };
-    // After a lost answer the list may have shown it: then this is the next one.
-    if (this.todos().some(({ id }) => id === this.newId)) this.newId = randomId();
-    this.adding.run(this.api.createTodo(request, this.newId), {
+    this.draft.save(this.api.createTodo(request, this.draft.newId), {
       done: todo => {
-        if (this.page.data()) this.page.change(todos => [todo, ...todos]);
+        // After a lost answer the list may show it already.
+        if (this.page.data()) this.page.change(todos => [todo, ...todos.filter(({ id }) => id !== todo.id)]);
         else this.page.reload(); // the list is still on its way, or has never come
-        // What was typed meanwhile is the next one.
-        if (this.newTitle() === title) this.clearForm();
+        this.draft.clearSaved();
+        if (!this.fields.title()) this.closeForm(); // or the next one was typed meanwhile
       },
       failed: failure => this.flashError(failure, 'افزودن وظیفه انجام نشد. دوباره تلاش کنید.'),
     });
@@ -119,10 +150,7 @@ export class PlanningPage {
     });
   }
 
-  private clearForm() {
-    this.newTitle.set('');
-    this.newDescription.set('');
-    this.newDueDate.set('');
+  private closeForm() {
     this.newPriority.set('Medium');
     this.showForm.set(false);
   }

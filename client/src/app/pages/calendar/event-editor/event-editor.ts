@@ -21,8 +21,6 @@ import {
 } from '#contract/rules/calendar-event';
 import { HOUR_MS } from '#contract/rules/tehran-day';
 import { isUnauthorized } from '#app/core/api/error-message';
-import { randomId } from '#app/core/api/new-id';
-import { saving } from '#app/core/api/saving';
 import { Draft } from '#app/features/knowledge/draft';
 import { Switch } from '#app/shared/forms/switch';
 import { jalaliMonthNames } from '#app/shared/persian/dates';
@@ -92,9 +90,6 @@ export class EventEditor implements OnInit {
     return `${jy} ${jalaliMonthNames[jm - 1]} ${jd}`;
   });
   protected readonly picking = signal<'date' | 'start' | 'end' | null>(null);
-  protected readonly saving = saving();
-  private readonly newId = randomId();
-  protected readonly isSaving = this.saving.busy;
 
   protected readonly actTypes = actTypes;
   protected readonly remindOpts = remindOpts;
@@ -115,10 +110,13 @@ export class EventEditor implements OnInit {
     const texts = { title, subject: subjectName ?? '', notes: notes ?? '' };
     this.before = this.request(texts);
     this.draft = runInInjectionContext(this.injector, () => new Draft('event', texts, event?.id, false));
+    // The answer to its first save was lost, and the calendar shows that the server has it.
+    const stored = this.store.events().find(({ id }) => id === this.draft.newId);
+    if (!event && stored?.title === this.draft.fields.title().trim()) this.draft.clear();
   }
 
   protected close() {
-    this.draft.close();
+    this.draft.discard();
     this.closed.emit();
   }
 
@@ -127,13 +125,13 @@ export class EventEditor implements OnInit {
     const event = this.event();
     const request = this.request();
     if (event) {
-      this.saving.run(this.store.update(event.id, request, this.before), {
+      this.draft.save(this.store.update(event.id, request, this.before), {
         done: () => this.close(),
         failed: isUnauthorized,
         fallback: NOT_SAVED,
       });
     } else {
-      this.saving.run(this.store.create(request, this.newId), {
+      this.draft.save(this.store.create(request, this.draft.newId), {
         done: created => {
           this.close();
           this.created.emit(created);
@@ -158,7 +156,7 @@ export class EventEditor implements OnInit {
   }
 
   protected deleteEvent(event: CalendarEvent) {
-    this.saving.run(this.store.delete(event.id), {
+    this.draft.saving.run(this.store.delete(event.id), {
       done: () => this.close(),
       failed: isUnauthorized,
       fallback: 'رویداد حذف نشد. دوباره امتحان کن.',

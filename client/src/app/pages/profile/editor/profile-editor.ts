@@ -4,9 +4,11 @@ import {
   computed,
   DestroyRef,
   inject,
+  Injector,
   input,
   type OnInit,
   output,
+  runInInjectionContext,
   signal,
 } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
@@ -27,6 +29,7 @@ import {
 import { normaliseUsernameInput } from '#app/core/profile/profile-rules';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { RecordDraft } from '#app/features/knowledge/record-draft';
 import { Accented } from '#app/features/profile/accented';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
@@ -82,6 +85,7 @@ export class ProfileEditor implements OnInit {
   private readonly toaster = inject(NotificationCenterService);
   private readonly look = inject(ProfileLook);
   private readonly destroy = inject(DestroyRef);
+  private readonly injector = inject(Injector);
 
   /** The whole record. The form takes it once, at the start. */
   readonly user = input.required<UserRecord>();
@@ -98,24 +102,27 @@ export class ProfileEditor implements OnInit {
   protected readonly linkFields = linkFields;
   protected readonly privacyRows = privacyRows;
 
-  protected readonly form = signal(toProfileForm(null));
-  private start = this.form();
-  private before = requestsOf(this.start);
+  /** Stays on the device until the student closes the editor. */
+  protected draft!: RecordDraft<ProfileForm>;
+  private before!: ReturnType<typeof requestsOf>;
   protected readonly errors = signal<ProfileFormErrors>({});
   protected readonly saving = signal(false);
   protected readonly askDiscard = signal(false);
 
   ngOnInit() {
-    this.form.set(toProfileForm(this.user()));
-    this.start = this.form();
-    this.before = requestsOf(this.start);
+    const { id } = this.user();
+    this.draft = runInInjectionContext(
+      this.injector,
+      () => new RecordDraft('profile', toProfileForm(this.user()), id),
+    );
+    this.before = requestsOf(this.draft.record);
     this.tabIndex.set(tabs.indexOf(this.initialTab()));
     const field = this.focusField();
     if (field) this.show(field);
   }
 
   protected edit(change: Partial<ProfileForm>) {
-    this.form.update(form => ({ ...form, ...change }));
+    this.draft.edit(change);
     const edited = Object.keys(change);
     this.errors.update(errors =>
       Object.fromEntries(Object.entries(errors).filter(([field]) => !edited.includes(field))),
@@ -127,14 +134,14 @@ export class ProfileEditor implements OnInit {
   }
 
   protected flip(flag: keyof PrivacyFlags) {
-    this.edit({ [flag]: !this.form()[flag] });
+    this.edit({ [flag]: !this.draft.value()[flag] });
   }
 
   /** The steps go one after the other; what an earlier one has saved stays so when a later one fails. */
   protected async save() {
     if (this.saving()) return;
-    const { start, before } = this;
-    const form = this.form();
+    const { draft, before } = this;
+    const form = draft.value();
     this.errors.set(validateProfileForm(form));
     const [wrong] = Object.keys(this.errors()) as (keyof ProfileForm)[];
     if (wrong) return this.show(wrong);
@@ -157,7 +164,7 @@ export class ProfileEditor implements OnInit {
 
     const username = normaliseUsernameInput(form.username);
     const refusal =
-      username && username !== start.username
+      username && username !== draft.record.username
         ? await this.send(
             this.profiles.setUsername(username),
             'این نام کاربری را کس دیگری گرفته. یکی دیگر را امتحان کن.',
@@ -169,6 +176,7 @@ export class ProfileEditor implements OnInit {
       return this.show('username');
     }
     this.toaster.toast('ذخیره شد', 'پروفایلت به‌روز شد.', 'success');
+    draft.discard();
     if (!this.destroy.destroyed) this.closed.emit();
   }
 
@@ -184,8 +192,13 @@ export class ProfileEditor implements OnInit {
 
   protected requestClose() {
     if (this.saving() || this.look.uploading()) return;
-    if (JSON.stringify(this.form()) === JSON.stringify(this.start)) this.closed.emit();
-    else this.askDiscard.set(true);
+    if (this.draft.isEdited()) this.askDiscard.set(true);
+    else this.close();
+  }
+
+  protected close() {
+    this.draft.discard();
+    this.closed.emit();
   }
 
   /** Opens the field's tab and puts the cursor there. */

@@ -2,15 +2,15 @@ import {
   ChangeDetectionStrategy,
   Component,
   inject,
+  Injector,
   input,
   type OnInit,
   output,
+  runInInjectionContext,
   signal,
 } from '@angular/core';
 import type { MilestoneRequest, TimelineItem } from '#contract/profile';
 import { milestoneCategories } from '#contract/rules/milestone-category';
-import { randomId } from '#app/core/api/new-id';
-import { saving } from '#app/core/api/saving';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
 import {
@@ -23,6 +23,7 @@ import {
   validateMilestoneForm,
 } from '#app/core/profile/milestone-form';
 import { ProfileService } from '#app/core/profile/profile-service';
+import { RecordDraft } from '#app/features/knowledge/record-draft';
 import { Accented } from '#app/features/profile/accented';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
@@ -56,6 +57,7 @@ import { Spinner } from '#app/shared/widgets/spinner/spinner';
 export class MilestoneEditor implements OnInit {
   private readonly profiles = inject(ProfileService);
   private readonly toaster = inject(NotificationCenterService);
+  private readonly injector = inject(Injector);
 
   /** Null for a new one. */
   readonly entry = input<TimelineItem | null>(null);
@@ -64,23 +66,24 @@ export class MilestoneEditor implements OnInit {
   readonly saved = output<TimelineItem>();
 
   protected readonly categories = milestoneCategories;
-  protected readonly form = signal(newMilestoneForm());
-  private start = this.form();
+  /** Stays on the device until the student closes the form. */
+  protected draft!: RecordDraft<MilestoneForm>;
   private before!: MilestoneRequest;
   protected readonly errors = signal<MilestoneFormErrors>({});
-  protected readonly saving = saving();
-  private readonly newId = randomId();
   protected readonly askDiscard = signal(false);
 
   ngOnInit() {
     const entry = this.entry();
-    if (entry) this.form.set(toMilestoneForm(entry));
-    this.start = this.form();
-    this.before = toMilestoneRequest(this.start);
+    const start = entry ? toMilestoneForm(entry) : newMilestoneForm();
+    this.before = toMilestoneRequest(start);
+    this.draft = runInInjectionContext(
+      this.injector,
+      () => new RecordDraft('milestone', start, entry?.id ?? undefined),
+    );
   }
 
   protected edit(change: Partial<MilestoneForm>) {
-    this.form.update(form => ({ ...form, ...change }));
+    this.draft.edit(change);
     const edited = Object.keys(change);
     this.errors.update(errors =>
       Object.fromEntries(Object.entries(errors).filter(([field]) => !edited.includes(field))),
@@ -88,18 +91,18 @@ export class MilestoneEditor implements OnInit {
   }
 
   protected save() {
-    if (this.saving.busy()) return;
-    const form = this.form();
+    if (this.draft.saving.busy()) return;
+    const form = this.draft.value();
     this.errors.set(validateMilestoneForm(form));
     const [wrong] = Object.keys(this.errors());
     if (wrong) return this.focus(wrong);
 
     const request = toMilestoneRequest(form);
     const { id } = form;
-    this.saving.run(
+    this.draft.save(
       id
         ? this.profiles.updateMilestone(id, request, this.before)
-        : this.profiles.createMilestone(request, this.newId),
+        : this.profiles.createMilestone(request, this.draft.newId),
       {
         done: milestone => {
           const body = id ? 'لحظه‌ی مهم به‌روز شد.' : 'لحظه‌ی مهم ثبت شد.';
@@ -115,9 +118,14 @@ export class MilestoneEditor implements OnInit {
   }
 
   protected requestClose() {
-    if (this.saving.busy()) return;
-    if (JSON.stringify(this.form()) === JSON.stringify(this.start)) this.closed.emit();
-    else this.askDiscard.set(true);
+    if (this.draft.saving.busy()) return;
+    if (this.draft.isEdited()) this.askDiscard.set(true);
+    else this.close();
+  }
+
+  protected close() {
+    this.draft.discard();
+    this.closed.emit();
   }
 
   private focus(field: string) {
