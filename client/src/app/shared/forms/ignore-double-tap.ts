@@ -5,8 +5,8 @@ const SOON = 400;
 const NEAR = 30;
 
 /**
- * For a place where each press brings up the next step: the second press of a double tap was meant for what stood there
- * before, and counts for nothing.
+ * For a place where a press brings up the next step, or removes a row so that the next one moves up: the second press of
+ * a double tap was meant for what stood there before, and counts for nothing.
  */
 @Directive({ selector: '[appIgnoreDoubleTap]' })
 export class IgnoreDoubleTap {

@@ -40,12 +40,12 @@ export class DayLog {
       .filter(({ source }) => source !== ActivitySource.Timer)
       .sort((a, b) => startOf(a) - startOf(b)),
   );
-  readonly manualMinutes = computed(() => sumMinutes(this.entries()));
+  /** Undefined until the day is known, likewise below. */
+  readonly manualMinutes = computed(() => this.activities.data() && sumMinutes(this.entries()));
   readonly timedMinutes = computed(() => {
-    const timed = (this.activities.data() ?? []).filter(({ source }) => source === ActivitySource.Timer);
-    const sessions = (this.sessions.data() ?? []).map(({ durationSeconds }) =>
-      Math.round(durationSeconds / 60),
-    );
+    const timed = this.activities.data()?.filter(({ source }) => source === ActivitySource.Timer);
+    const sessions = this.sessions.data()?.map(({ durationSeconds }) => Math.round(durationSeconds / 60));
+    if (!timed || !sessions) return undefined;
     return sessions.reduce((sum, minutes) => sum + minutes, sumMinutes(timed));
   });
 

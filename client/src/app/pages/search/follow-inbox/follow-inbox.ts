@@ -4,6 +4,7 @@ import type { FollowRequest } from '#contract/social';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
 import { SocialService } from '#app/features/social/social-service';
+import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
@@ -12,6 +13,7 @@ import { Spinner } from '#app/shared/widgets/spinner/spinner';
 @Component({
   selector: 'app-follow-inbox',
   imports: [ProfileAvatar, RouterLink, Spinner, UiButton],
+  hostDirectives: [IgnoreDoubleTap],
   templateUrl: './follow-inbox.html',
   styleUrl: './follow-inbox.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { Activity } from '#contract/study';
 import { activityTypeLabel } from '#app/features/subjects/activity-types';
+import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { scrollIntoViewById } from '#app/shared/motion/scrolling';
 import { formatMinutesText } from '#app/shared/persian/durations';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -14,6 +15,7 @@ import { ManualEntry } from '../manual-entry';
 @Component({
   selector: 'day-list',
   imports: [Icon],
+  hostDirectives: [IgnoreDoubleTap],
   templateUrl: './day-list.html',
   styleUrl: './day-list.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -24,7 +26,8 @@ export class DayList {
   protected readonly form = inject(ManualEntry);
   protected readonly removal = inject(EntryRemoval);
   protected readonly subjects = inject(SubjectList);
-  protected readonly formatMins = formatMinutesText;
+  protected readonly formatMins = (minutes?: number) =>
+    minutes === undefined ? '—' : formatMinutesText(minutes);
 
   /** ۲۵ دقیقه · ساعت ۱۳:۰۵ · مرور */
   protected describe({ durationMinutes, startedAt, activityType }: Activity): string {
