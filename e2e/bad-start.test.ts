@@ -19,6 +19,13 @@ async function fill(page: Page, student: Student) {
     pomodoroBreakMinutes: 5,
     dailyGoalMinutes: 120,
   });
+  await send('PUT', '/identity/preferences', {
+    themeId: 'ketavo',
+    themeMode: 'dark',
+    fontScale: 100,
+    reduceMotion: false,
+  });
+  await send('POST', '/identity/username', { username: `s${student.phone}` });
   await send('POST', '/planning/todos', { title: 'تمرین حرکت', priority: 'High' });
   await send('POST', '/knowledge/notes', { title: 'قانون اهم', content: 'ولتاژ' });
   await send('POST', '/calendar/events', {
@@ -58,12 +65,18 @@ const screens: Record<string, (page: Page) => Locator[]> = {
     page.getByRole('list', { name: 'پرسش‌های آماده' }).getByRole('button').first(),
   ],
   '/analytics': page => [page.locator('app-subject-card').getByText('فیزیک')],
-  '/profile': page => [page.getByRole('button', { name: /۰ دنبال‌کننده/ })],
+  '/profile': page => [
+    page.getByRole('button', { name: /۰ دنبال‌کننده/ }),
+    page.getByRole('main').getByText(/^@s\d+$/),
+  ],
   '/planning': page => [page.getByText('تمرین حرکت')],
   '/knowledge': page => [page.getByText('قانون اهم')],
   '/search': page => [page.getByRole('listitem').first()],
   '/calendar': page => [page.getByRole('button', { name: /کلاس شیمی/ })],
-  '/settings?tab=study': page => [page.getByText('معادل ۲ ساعت در روز')],
+  '/settings?tab=study': page => [
+    page.getByText('معادل ۲ ساعت در روز'),
+    page.locator('html[data-mode="dark"]'),
+  ],
   '/leaderboard': page => [page.getByText('سارا کریمی').first()],
   '/rooms': page => [page.locator('daily-room-card'), page.locator('room-card').first()],
   '/rooms/:room': page => [page.getByRole('heading', { name: 'شیمی آلی' })],

@@ -1,7 +1,9 @@
 import { computed, effect, inject, untracked } from '@angular/core';
 import { NavigationError, Router } from '@angular/router';
+import { AppearanceService } from './core/appearance/appearance-service';
 import { isPageLeaving } from './core/navigation/reload-for-lost-file';
 import { NotificationCenterService } from './core/notifications/notification-center-service';
+import { whenLineIsBack } from './core/phone/when-line-is-back';
 import { SeasonalThemeService } from './core/season/seasonal-theme-service';
 import { AuthSessionService } from './core/session/auth-session-service';
 import { EngagementTracker } from './features/engagement/engagement-tracker';
@@ -51,6 +53,11 @@ export function startBackgroundServices() {
   inject(Router).events.subscribe(event => {
     if (!(event instanceof NavigationError) || isPageLeaving()) return;
     notifications.toast('این صفحه باز نشد', 'اینترنت را بررسی کن و دوباره بزن.', 'warning');
+  });
+
+  const appearance = inject(AppearanceService);
+  whenLineIsBack(() => {
+    if (session.isAuthenticated() && !appearance.stored) appearance.loadFromServer().subscribe();
   });
 
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);

@@ -75,7 +75,7 @@ export class AppearanceService {
   private unsaved = storage.read(unsavedKey) !== null;
 
   /** What the server is known to have. */
-  private stored?: AppearancePreferences;
+  stored?: AppearancePreferences;
 
   constructor() {
     const darkness = askBrowser('(prefers-color-scheme: dark)');

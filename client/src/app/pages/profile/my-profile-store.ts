@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { map } from 'rxjs';
 import type { TimelineItem } from '#contract/profile';
 import { loading, pagedList } from '#app/core/api/loading';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { AnalyticsApi } from '#app/features/analytics/analytics-api';
@@ -97,8 +98,9 @@ export class MyProfileStore {
 
   constructor() {
     this.progressService.load().subscribe();
-    this.profiles.getPresets().subscribe({ error: () => undefined }); // pictures then lack their ready-made looks
+    loading({ ask: () => this.profiles.getPresets() }); // without them pictures lack their ready-made looks
     this.session.loadCurrentUser().subscribe();
+    whenLineIsBack(() => this.session.profileLoaded() || this.session.loadCurrentUser().subscribe());
   }
 
   retryProgress() {

@@ -102,7 +102,7 @@ export class UserProfileStore {
   });
 
   constructor() {
-    this.profiles.getPresets().subscribe({ error: () => undefined }); // pictures then lack their ready-made looks
+    loading({ ask: () => this.profiles.getPresets() }); // without them pictures lack their ready-made looks
   }
 
   show(id: string) {

@@ -9,6 +9,7 @@ import {
   output,
   untracked,
 } from '@angular/core';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar';
@@ -39,6 +40,7 @@ export class PeopleList {
       this.key();
       untracked(() => this.list.start(this.loader()));
     });
+    whenLineIsBack(() => this.list.failed() && this.list.loadDown());
     inject(DestroyRef).onDestroy(() => this.list.stop());
   }
 }

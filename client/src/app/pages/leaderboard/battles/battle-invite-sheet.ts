@@ -13,6 +13,7 @@ import { catchError, debounceTime, map, of, Subject, switchMap } from 'rxjs';
 import { BATTLE_DAYS, isBattleLength } from '#contract/rules/battle';
 import { toPersianDigits } from '#contract/rules/digits';
 import type { UserSearchRow } from '#contract/social';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { SocialService } from '#app/features/social/social-service';
 import { SearchField } from '#app/shared/forms/search-field/search-field';
 import { UiButton } from '#app/shared/widgets/button/button';
@@ -57,6 +58,7 @@ export class BattleInviteSheet {
   constructor() {
     // Who was chosen takes the place of the list, which had the focus.
     effect(() => this.remove()?.nativeElement.focus({ preventScroll: true }));
+    whenLineIsBack(() => this.searchState() === 'failed' && this.typed.next(this.text()));
     this.typed
       .pipe(
         debounceTime(PAUSE_MS),
