@@ -159,6 +159,8 @@ test('every request about a person tells each viewer what the owner lets them se
 
   for (const [what, flags, expected] of CASES) {
     await sara.put('/identity/profile/privacy', { ...OPEN, ...flags });
+    // Her request was accepted while the account was open to all.
+    await sql`update profile.follows set accepted = false where follower_id = ${viewers.asker.id}`;
     for (const [name, sees] of Object.entries(expected)) {
       const seen =
         name === 'visitor' ? await toldVisitor() : await told(viewers[name as keyof typeof viewers]);

@@ -49,8 +49,12 @@ export class ExportTab {
   private readonly injector = inject(Injector);
   private readonly stories = inject(ReportStoryRenderer);
   private readonly user = inject(AuthSessionService).user;
-  private readonly fullSheet = viewChild.required('fullSheet', { read: ElementRef<HTMLElement> });
-  private readonly compareSheet = viewChild.required('compareSheet', { read: ElementRef<HTMLElement> });
+  private readonly fullSheet = viewChild.required<unknown, ElementRef<HTMLElement>>('fullSheet', {
+    read: ElementRef,
+  });
+  private readonly compareSheet = viewChild.required<unknown, ElementRef<HTMLElement>>('compareSheet', {
+    read: ElementRef,
+  });
 
   protected readonly studentName = computed(() => {
     const user = this.user();
