@@ -122,6 +122,18 @@ test('the dock gives way to the sidebar at 768 px', async ({ page }) => {
   await expect(sidebar.locator('[aria-current=page]')).toHaveText('ثبت فعالیت');
 });
 
+test('on a phone held sideways the clock and its button are in sight', async ({ page }) => {
+  await page.setViewportSize({ width: phone.height, height: phone.width });
+  await signUp(page);
+  for (const tab of ['focus', 'live']) {
+    await page.goto(`/activity?tab=${tab}`);
+    await expect(page.locator('clock-time').first()).toBeInViewport({ ratio: 1 });
+    await expect(page.getByRole('main').getByRole('button', { name: 'شروع', exact: true })).toBeInViewport({
+      ratio: 1,
+    });
+  }
+});
+
 for (const viewport of [phone, desktop]) {
   test(`all screens begin on one line and scroll alone at ${viewport.width} px`, async ({ page }) => {
     test.slow(); // six screens
