@@ -21,7 +21,8 @@ test('maintenance leads everyone to its screen, and back when it is over', async
 });
 
 test('visitors can read the public pages meanwhile, with the message above', async ({ page }) => {
-  await controls(page).maintenance(true, 'تا ساعت ده برمی‌گردیم.');
+  const { maintenance } = controls(page);
+  await maintenance(true, 'تا ساعت ده برمی‌گردیم.');
   for (const path of ['/', '/schools']) {
     await page.goto(path);
     await expect(page.getByRole('status').filter({ hasText: 'تا ساعت ده' })).toBeVisible();
@@ -29,4 +30,5 @@ test('visitors can read the public pages meanwhile, with the message above', asy
   }
   await page.goto('/auth/login');
   await expect(page).toHaveURL('/maintenance');
+  await maintenance(false); // the next test has the same server
 });
