@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { Activity } from '#contract/study';
 import { activityTypeLabel } from '#app/features/subjects/activity-types';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { scrollIntoViewById } from '#app/shared/motion/scrolling';
 import { formatMinutesText } from '#app/shared/persian/durations';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -15,7 +14,6 @@ import { ManualEntry } from '../manual-entry';
 @Component({
   selector: 'day-list',
   imports: [Icon],
-  hostDirectives: [IgnoreDoubleTap],
   templateUrl: './day-list.html',
   styleUrl: './day-list.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
