@@ -122,7 +122,6 @@ test('what waits for the session ends with it, at once, and is not sent when it 
 });
 
 test('a request keeps its key until there is an answer', async () => {
-  vi.stubGlobal('isSecureContext', true);
   const app = startApp();
   await app.begin();
   const send = async (title: string) => {
@@ -137,7 +136,6 @@ test('a request keeps its key until there is an answer', async () => {
   const next = await send('فیزیک');
   expect(others.map(({ key }) => key === first.key)).toEqual([false, true]);
   expect(next.key).not.toBe(first.key);
-  vi.unstubAllGlobals();
 });
 
 test('only our server gets the app’s version and tokens', async () => {

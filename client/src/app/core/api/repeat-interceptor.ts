@@ -31,7 +31,6 @@ export const repeatInterceptor: HttpInterceptorFn = (request, next) => {
   const last = tries.get(input);
   const isSame = last?.session === session && Date.now() - last.at < SAME_WISH;
   const key = context.get(NEW_ID) ?? (isSame ? last.key : randomId());
-  if (!key) return next(request);
   tries.set(input, { session, key, at: Date.now() });
   context.set(NEW_ID, key);
   return next(request.clone({ setHeaders: { 'Idempotency-Key': key } })).pipe(

@@ -1,5 +1,6 @@
 import { DestroyRef, effect, inject, signal, type WritableSignal } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
+import { randomId } from '#app/core/api/new-id';
 import { saving, type SavingHandlers } from '#app/core/api/saving';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { isBlank, type Texts, UnsavedTexts } from './unsaved-texts';
@@ -182,6 +183,6 @@ export class Draft<Name extends string> {
   }
 }
 
-const newThing = () => NEW + crypto.randomUUID();
+const newThing = () => NEW + randomId();
 
 const isSame = (one: Texts, other: Texts) => Object.keys(one).every(name => one[name] === other[name]);

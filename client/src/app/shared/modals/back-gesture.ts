@@ -1,3 +1,5 @@
+import { randomId } from '#app/core/api/new-id';
+
 /** Not known to TypeScript yet. */
 interface CloseWatcher {
   onclose: (() => void) | null;
@@ -54,7 +56,7 @@ function onHistoryBack(close: () => void): () => void {
 }
 
 function addEntry() {
-  place = crypto.randomUUID();
+  place = randomId();
   history.replaceState({ ...history.state, below: place }, '');
   history.pushState({ ...history.state, below: undefined, above: place }, '');
 }

@@ -168,7 +168,7 @@ export class ManualEntry {
   }
 }
 
-const makeIds = (): (string | undefined)[] => [randomId(), randomId()];
+const makeIds = (): string[] => [randomId(), randomId()];
 
 const newAttempt = (input: string, pieces: ActivityPiece[]) => ({ input, pieces, isSent: false });
 
