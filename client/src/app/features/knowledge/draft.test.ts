@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { defer, NEVER, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
@@ -123,6 +124,32 @@ it('is another thing once everything was deleted after a lost answer', async () 
   TestBed.tick();
   front.set('force');
   expect(draft.newId).not.toBe(newId);
+});
+
+it('is for the next thing once a list shows that the last one was saved without an answer', async () => {
+  await signedIn();
+  const { draft, front } = openForm();
+  const list = signal<{ id: string; front: string; back: string | null }[]>([]);
+  TestBed.runInInjectionContext(() => draft.watch(list));
+  const saveInVain = (text: string) => {
+    front.set(text);
+    draft.save(
+      throwError(() => new Error()),
+      {},
+    );
+    return draft.newId;
+  };
+  const first = saveInVain('cell');
+  list.set([{ id: first, front: 'cell', back: null }]);
+  TestBed.tick();
+  expect([front(), localStorage.getItem('ketavo_unsaved_texts')]).toEqual(['', null]);
+
+  const second = saveInVain('force');
+  expect(second).not.toBe(first);
+  saveInVain('work'); // is not there yet
+  list.set([{ id: second, front: 'force', back: null }]);
+  TestBed.tick();
+  expect([front(), draft.newId]).toEqual(['work', second]);
 });
 
 it('sends every entry in turn that was saved while another one was on its way', async () => {

@@ -1,4 +1,4 @@
-import { DestroyRef, effect, inject, signal, type WritableSignal } from '@angular/core';
+import { DestroyRef, effect, inject, signal, untracked, type WritableSignal } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 import { randomId } from '#app/core/api/new-id';
 import { saving, type SavingHandlers } from '#app/core/api/saving';
@@ -110,6 +110,26 @@ export class Draft<Name extends string> {
     this.unsaved.drop(this.key);
     for (const field of Object.values<WritableSignal<string>>(this.fields)) field.set('');
     this.begin(newThing(), this.typed());
+  }
+
+  /** Looks among these whenever they are loaded. To be called where you may inject. */
+  watch(stored: () => readonly { id: string }[]) {
+    effect(() => {
+      const things = stored();
+      untracked(() => this.lookAmong(things));
+    });
+  }
+
+  /**
+   * A new thing whose save got no answer may be on the server all the same. The form is then for the next one, which
+   * would otherwise take its place there.
+   */
+  lookAmong(stored: readonly { id: string }[]) {
+    const found = stored.find(({ id }) => id === this.newId) as Record<string, unknown> | undefined;
+    if (!found || !this.isTried || this.saving.busy()) return;
+    const typed = Object.entries<string>(this.typed());
+    if (typed.some(([name, text]) => text.trim() !== (found[name] ?? ''))) return;
+    this.clear();
   }
 
   /** The form is no longer shown. What was not to be saved is given up. */

@@ -185,6 +185,21 @@ it('sends a new note again under the same id, also after the screen was left', a
   expect(sent()).not.toEqual(first);
 });
 
+it('begins the next note when the last one was stored though its answer was lost', async () => {
+  await open();
+  notes.openEditor();
+  notes.draft()!.fields.title.set('حد');
+  const { newId } = notes.draft()!;
+  notes.saveNote();
+  await answer('createNote', refused(0));
+  notes.closeEditor();
+  notes.loadNotes();
+  await open(note(newId, 'حد'));
+  notes.openEditor();
+  expect(notes.draft()!.fields.title()).toBe('');
+  expect(notes.draft()!.newId).not.toBe(newId);
+});
+
 it('writes a note anew that was deleted elsewhere', async () => {
   await open(note('1', 'فیزیک'));
   notes.openEditor(notes.list.items()[0]);

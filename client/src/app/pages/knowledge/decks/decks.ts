@@ -28,6 +28,10 @@ export class Decks {
   /** At most one deck shows its form for a new card. */
   readonly cardDraft = this._cardDraft.asReadonly();
 
+  constructor() {
+    this.newDeck.watch(() => this.list.data() ?? []);
+  }
+
   createDeck() {
     const { name, description } = this.newDeck.typed();
     if (!name.trim()) return;

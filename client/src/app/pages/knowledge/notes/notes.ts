@@ -58,7 +58,9 @@ export class Notes {
   openEditor(note: KnowledgeNote | null = null) {
     this.closeEditor();
     this.backToList = this.scrollMemory.keepPlace();
-    this._draft.set(runInInjectionContext(this.injector, () => new NoteDraft(note)));
+    const draft = runInInjectionContext(this.injector, () => new NoteDraft(note));
+    draft.lookAmong(this.list.items());
+    this._draft.set(draft);
   }
 
   /** A new note that was not saved is there when the next one is begun. */

@@ -38,6 +38,10 @@ export class Mistakes {
     return !!subject.trim() && !!topic.trim();
   });
 
+  constructor() {
+    this.draft.watch(this.mistakes);
+  }
+
   open() {
     this.initMistakes();
   }

@@ -16,6 +16,10 @@ export class QuickNote {
   readonly draft = new Draft('quick-note', { title: '', content: '' });
   readonly isComplete = computed(() => Object.values(this.draft.typed()).every(text => text.trim()));
 
+  constructor() {
+    this.draft.watch(this.list.items);
+  }
+
   open() {
     this.loadNotes();
   }

@@ -24,6 +24,10 @@ export class Todos {
   readonly draft = new Draft('todo', { title: '' });
   readonly priority = signal<TodoPriority>('Medium');
 
+  constructor() {
+    this.draft.watch(this.todos);
+  }
+
   open() {
     this.load();
   }
