@@ -6,7 +6,7 @@ import { movedBack, type FinishedBlock } from './finished-block';
 /** How long finished study can be logged, and how old a timer may be that goes on after a restart. */
 export const KEPT_MS = 12 * 3_600_000;
 /** Less may be the time that an answer took on a bad line. */
-const LEAST_AHEAD_MS = 30_000;
+const LEAST_WRONG_MS = 30_000;
 /** The server takes what ends this much later than now. */
 const REFUSED_AHEAD_MS = 60_000;
 
@@ -68,9 +68,9 @@ export class WaitingBlocks {
     this.set(this.all().map(block => (block.isServerTime ? block : movedBack(block, ms))));
   }
 
-  /** Before anything is sent by a device whose clock is so much ahead of the server's. */
+  /** Before anything is sent by a device whose clock is so much ahead of the server's, or behind it (below 0). */
   turnToServerTime(aheadMs: number, now: number) {
-    const fresh = aheadMs < LEAST_AHEAD_MS ? 0 : aheadMs;
+    const fresh = Math.abs(aheadMs) < LEAST_WRONG_MS ? 0 : aheadMs;
     this.set(
       this.all().map(block => {
         if (!block.isServerTime) return { ...movedBack(block, fresh), isServerTime: true };

@@ -123,3 +123,11 @@ test('a student whose clock is three minutes fast never hears of it', () => {
   finished.save(() => ({ activityType: 'learning' })).subscribe();
   expect(answer()).toEqual([22, 47, undefined]);
 });
+
+test('what was studied while the clock was half an hour slow is stored when it was', () => {
+  const headers = new HttpHeaders({ Date: new Date(MORNING + 30 * MINUTE).toUTCString() });
+  TestBed.inject(ServerTime).hear(new HttpResponse({ headers }));
+  pomodoro();
+  finished.save(() => ({ activityType: 'learning' })).subscribe();
+  expect(answer()).toEqual([30, 55, undefined]);
+});
