@@ -11,10 +11,14 @@ test('opens a screen at the second tap whose files were lost at the first', asyn
     if (lost++ > 0) return route.fallback();
     return route.abort();
   });
+  let loads = 0;
+  page.on('load', () => loads++);
+  await link.click();
+  await expect(page.getByText('این صفحه باز نشد')).toBeVisible();
   await link.click();
   await expect(page).toHaveURL('/activity');
   await expect(page.getByRole('heading', { name: 'ثبت فعالیت' })).toBeVisible();
-  expect(lost).toBeGreaterThan(1);
+  expect(loads).toBe(0); // what was typed is still there, and a browser without a network would show its own page
 });
 
 test('a file that several parts share comes at the next try when it was lost', async ({ page }) => {

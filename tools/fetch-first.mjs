@@ -45,7 +45,8 @@ function fetcher() {
   async function download(file) {
     try {
       const reply = await fetch(file);
-      if (!reply.ok) throw new Error(reply.statusText);
+      // Where the server is away, a proxy answers for it: the file is not gone.
+      if (!reply.ok) throw new (reply.status < 500 ? Error : TypeError)(reply.statusText);
       await reply.arrayBuffer();
       known.add(file);
     } catch (cause) {

@@ -14,13 +14,14 @@ export const isPageLeaving = () => isReloading;
 let retries: Restarts | undefined;
 
 /**
- * A screen's files may be gone after an update, or have been lost on a bad line. The page is then loaded again,
- * at the address that was asked for. Gives whether it was a lost file.
+ * A screen's files may be gone after an update. The page is then loaded again, at the address that was asked for.
+ * Not so when the server can't be reached, as nothing may come in its place. Gives whether it was a lost file.
  */
 export function reloadForLostFile({ url, error }: Pick<NavigationError, 'url' | 'error'>): boolean {
   const triedAt = Number(tabStorage.read(KEY));
   const isLost = error instanceof TypeError && LOST_FILE.test(error.message);
-  if (!isLost || !navigator.onLine || Date.now() - triedAt < PAUSE_MS) return isLost;
+  if (!isLost || !navigator.onLine || error.cause instanceof TypeError) return isLost;
+  if (Date.now() - triedAt < PAUSE_MS) return true;
   if (tabStorage.write(KEY, String(Date.now()))) {
     isReloading = true;
     location.assign(url);
