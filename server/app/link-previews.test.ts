@@ -22,7 +22,7 @@ async function startWithClient() {
 
 test.each([
   { path: '/', title: 'کتاوو | سیستم‌عامل یادگیری تو', picture: 'app', canonical: '/' },
-  { path: '/schools?from=x', title: 'کتاوو برای مدارس', picture: 'app', canonical: '/schools' },
+  { path: '/schools/?from=x', title: 'کتاوو برای مدارس', picture: 'app', canonical: '/schools' },
   { path: '/terms', title: 'قوانین و مقررات | کتاوو', picture: 'app', canonical: '/terms' },
   { path: '/u/sara.k', title: 'پروفایل | کتاوو', picture: 'profile', canonical: '/u/sara.k' },
   { path: '/i/ABCD', title: 'به کتاوو دعوت شده‌ای', picture: 'invitation', canonical: '/i/ABCD' },

@@ -53,7 +53,8 @@ export function linkPreviews(webUrl: string): (path: string) => LinkPreview {
     ]),
   );
   const other = { title: 'کتاوو', description: landingPage.description, picture };
-  return path => {
+  return asked => {
+    const path = asked.replace(/(?<=.)\/$/, ''); // some write a slash at the end
     const preview = personal.find(({ under }) => under.test(path))?.preview;
     return preview ? { ...preview, address: webUrl + path, isBrief: true } : (known.get(path) ?? other);
   };
