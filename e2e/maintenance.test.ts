@@ -23,7 +23,7 @@ test('maintenance leads everyone to its screen, and back when it is over', async
 test('visitors can read the public pages meanwhile, with the message above', async ({ page }) => {
   const { maintenance } = controls(page);
   await maintenance(true, 'تا ساعت ده برمی‌گردیم.');
-  for (const path of ['/', '/schools']) {
+  for (const path of ['/', '/schools', '/u/sara']) {
     await page.goto(path);
     await expect(page.getByRole('status').filter({ hasText: 'تا ساعت ده' })).toBeVisible();
     await expect(page).toHaveURL(path);

@@ -13,10 +13,12 @@ import { Meta } from '@angular/platform-browser';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import type { PublicProfilePreview } from '#contract/profile';
 import { errorStatusOf } from '#app/core/api/error-message';
+import { AppConfigService } from '#app/core/config/app-config-service';
 import { safeReturnUrl } from '#app/core/navigation/safe-return-url';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { MaintenanceNotice } from '#app/legal/public/maintenance-notice';
 import { setPageTags } from '#app/legal/public/page-tags';
 import { PublicFooter } from '#app/legal/public/public-footer';
 import { PublicHeader } from '#app/legal/public/public-header';
@@ -27,7 +29,7 @@ import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar
 /** Where the link of a profile leads a visitor. Whoever is signed in goes on to the profile itself. */
 @Component({
   selector: 'app-public-profile',
-  imports: [Icon, ProfileAvatar, PublicFooter, PublicHeader, RouterLink, UiButton],
+  imports: [Icon, MaintenanceNotice, ProfileAvatar, PublicFooter, PublicHeader, RouterLink, UiButton],
   templateUrl: './public-profile.html',
   styleUrl: './public-profile.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -41,6 +43,7 @@ export class PublicProfilePage {
   private readonly destroyed = inject(DestroyRef);
   private readonly meta = inject(Meta);
 
+  protected readonly maintenance = inject(AppConfigService).maintenance;
   private readonly handle = readHandle(inject(ActivatedRoute).snapshot.paramMap.get('handle'));
   protected readonly state = signal<'loading' | 'ready' | 'missing' | 'error'>('loading');
   protected readonly preview = signal<PublicProfilePreview | null>(null);
