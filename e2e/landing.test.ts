@@ -122,9 +122,10 @@ for (const path of ['/', '/schools', '/landing-parents', '/contact']) {
 }
 
 test('on a phone the page for parents has its sections and the way to us in a menu', async ({ page }) => {
-  await page.setViewportSize({ width: 390, height: 844 });
+  await page.setViewportSize({ width: 320, height: 640 });
   await page.goto('/landing-parents');
   const opener = page.getByRole('button', { name: 'منو', exact: true });
+  await expect(opener).toBeInViewport({ ratio: 1 });
   const menu = page.getByRole('navigation', { name: 'منو' });
   await opener.click();
   await menu.getByRole('button', { name: 'سوال‌ها' }).click();
