@@ -1,7 +1,9 @@
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from './e2e/browser';
 
-const { E2E_PORT: port = '4100', E2E_FOLDER: folder = 'test-results' } = process.env;
+const { E2E_PORT: port = '4100', E2E_FOLDER: folder = 'test-results', E2E_PATIENCE: patience } = process.env;
+/** In a run of all tests the machine is busy, which makes it slow and not wrong. Otherwise a wrong locator soon tells. */
+const [longest, expected, action] = patience ? [600_000, 60_000, 0] : [120_000, 15_000, 30_000];
 const address = `http://127.0.0.1:${port}`;
 
 export default defineConfig({
@@ -9,11 +11,12 @@ export default defineConfig({
   outputDir: folder,
   fullyParallel: true, // or the longest file would hold up all others
   workers: '75%',
-  timeout: 600_000, // a busy machine is slow, not wrong
-  expect: { timeout: 60_000 },
+  timeout: longest,
+  expect: { timeout: expected },
   reporter: 'list',
   use: {
     baseURL: address,
+    actionTimeout: action,
     locale: 'fa-IR',
     timezoneId: 'Asia/Tehran',
     serviceWorkers: 'block', // only the tests of the offline start want one

@@ -1,6 +1,6 @@
 import * as z from 'zod';
 
-/** What browser tests can make the server do; see `controls` in server/core/subsystem.ts. */
+/** What browser tests can make the server do; see `controls` in server/subsystem.ts. */
 
 /** Sets the server's clock, or moves it on; it runs on from there. */
 export const ClockChange = z.object({

@@ -9,7 +9,7 @@ import type {
   SeasonChoice,
 } from '#contract/controls';
 
-/** Reaches a control that a subsystem brings along; see `controls` in server/core/subsystem.ts. */
+/** Reaches a control that a subsystem brings along; see `controls` in server/subsystem.ts. */
 export async function control(page: Page, path: string, data: object) {
   const reply = await page.request.post(`/api/controls/${path}`, { data });
   if (!reply.ok()) throw new Error(`${path}: ${await reply.text()}`);

@@ -15,7 +15,7 @@ import { Hub, serveHubs } from './core/hub';
 import { JobRunner } from './core/job-runner';
 import type { LogFormat } from './core/log';
 import { securityHeaders } from './core/security-headers';
-import type { Context } from './core/subsystem';
+import type { Context } from './subsystem';
 import { AccessTokens } from './core/tokens';
 import { UserLimits } from './core/user-limits';
 import { SmsOutbox } from './identity/sms';

@@ -1,4 +1,4 @@
-import type { Subsystem } from './core/subsystem';
+import type { Subsystem } from './subsystem';
 import { sweepCore } from './core/sweep';
 import { analytics } from './analytics/subsystem';
 import { app } from './app/subsystem';

@@ -33,7 +33,12 @@ function allStages() {
     { name: 'client', command: 'ng test --no-watch' },
     build,
     gallery,
-    { name: 'browser', command: 'playwright test', after: [build, gallery] },
+    {
+      name: 'browser',
+      command: 'playwright test',
+      after: [build, gallery],
+      settings: { E2E_PATIENCE: 'long' },
+    },
   ];
 }
 

@@ -1,7 +1,7 @@
 import { HeatmapQuery, PeriodQuery, TrendQuery, type AnalyticsEndpoints } from '#contract/analytics';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { requireVisible } from '../profile/visibility';
 import { listHeatmap, listRhythm, listSubjectBreakdown, listWeeklyTrend } from './charts';
 import { findStats } from './stats';

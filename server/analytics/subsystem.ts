@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { analyticsRoutes } from './analytics-routes';
 
 export const analytics: Subsystem = { name: 'analytics', routes: analyticsRoutes };

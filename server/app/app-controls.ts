@@ -1,6 +1,6 @@
 import { Feature, Maintenance } from '#contract/controls';
 import type { Api } from '../core/api';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 
 export function appControls(api: Api, { config }: Context) {
   api.post('/maintenance', { schema: { body: Maintenance } }, ({ body }) =>

@@ -1,7 +1,7 @@
 import type { AppEndpoints } from '#contract/app';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { findLandingStats } from './landing-stats';
 
 const { NODE_ENV: environment = 'production' } = process.env;

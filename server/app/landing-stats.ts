@@ -5,7 +5,7 @@ import { tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import { AccountStatus } from '#contract/rules/user';
 import type { Query } from '../core/database';
 import type { JobHandler } from '../core/jobs';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 
 export async function findLandingStats(sql: Query): Promise<LandingStats> {
   const [stats] = await sql<[LandingStats]>`

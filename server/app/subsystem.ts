@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { appControls } from './app-controls';
 import { appRoutes } from './app-routes';
 import { countLandingStats } from './landing-stats';

@@ -10,7 +10,7 @@ import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import { perUser } from '../core/per-user';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { challenge, findBattleProgress, listBattles, respond } from './battles';
 import { findMyRank, findWindow, listRoomRanks } from './boards';
 

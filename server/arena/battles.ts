@@ -5,7 +5,7 @@ import { AccountStatus } from '#contract/rules/user';
 import type { Query, Sql } from '../core/database';
 import { type JobHandler, scheduleJob } from '../core/jobs';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { notify } from '../notifications/notify';
 import { userIdIn, userNotFound } from '../profile/visibility';
 import { sumTimedXp } from '../study/earned';

@@ -1,7 +1,7 @@
 import { toPersianDigits } from '#contract/rules/digits';
 import { nextTehranHour } from '#contract/rules/tehran-day';
 import type { JobHandler } from '../core/jobs';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { notify } from '../notifications/notify';
 import { daysOf, listTop } from '../study/standings';
 

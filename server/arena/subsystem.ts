@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { arenaRoutes } from './arena-routes';
 import { finishBattle } from './battles';
 import { tellRanks } from './rank-news';

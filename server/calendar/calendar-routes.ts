@@ -2,7 +2,7 @@ import * as z from 'zod';
 import { CalendarEventRequest, CalendarRange, type CalendarEndpoints } from '#contract/calendar';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { addEvent, deleteEvent, findEvent, listCalendar, replaceEvent } from './events';
 
 const params = z.object({ id: z.uuid() });

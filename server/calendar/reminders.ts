@@ -2,7 +2,7 @@ import { toPersianDigits } from '#contract/rules/digits';
 import { MINUTE_MS } from '#contract/rules/tehran-day';
 import type { Query } from '../core/database';
 import { cancelJob, scheduleJob, type JobHandler } from '../core/jobs';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { notify } from '../notifications/notify';
 
 const KIND = 'calendar.reminder';

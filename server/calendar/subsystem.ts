@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { calendarRoutes } from './calendar-routes';
 import { reminderJobs } from './reminders';
 

@@ -2,7 +2,7 @@ import * as z from 'zod';
 import { type ContentEndpoints, MagnetAddress } from '#contract/content';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { listMagnets, markMagnetSeen } from './magnets';
 
 export function contentRoutes(api: Api, { sql, now }: Context) {

@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { contentRoutes } from './content-routes';
 
 export const content: Subsystem = { name: 'content', routes: contentRoutes };

@@ -3,7 +3,7 @@ import { ClockChange, Disturbance } from '#contract/controls';
 import type { Api } from '../core/api';
 import { runDueJobs } from '../core/jobs';
 import { Refusal } from '../core/refusal';
-import type { Context, Subsystem } from '../core/subsystem';
+import type { Context, Subsystem } from '../subsystem';
 import { Clock } from './clock';
 import { Disturbances } from './disturbances';
 

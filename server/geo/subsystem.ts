@@ -1,6 +1,6 @@
 import { CityQuery, type GeoEndpoints } from '#contract/geo';
 import { endpoints } from '../core/endpoints';
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { suggestCities } from './cities';
 
 export const geo: Subsystem = {

@@ -2,7 +2,7 @@ import { Revocation } from '#contract/controls';
 import type { Api } from '../core/api';
 import type { Query } from '../core/database';
 import { notFound } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { closeSessionsOf, revokeAccessTokensOf } from './sessions';
 import { SmsOutbox } from './sms';
 import { findAccount } from './users';

@@ -16,7 +16,7 @@ import {
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { AccessTokens } from '../core/tokens';
 import { Attempts, TooManyAttempts } from './attempts';
 import { codeMessage } from './code-message';

@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { identityControls } from './identity-controls';
 import { identityRoutes } from './identity-routes';
 import { sweepIdentity } from './sweep';

@@ -11,7 +11,7 @@ import {
 } from '#contract/knowledge';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { addCard, addDeck, answerCard, listDecks, listDueCards } from './decks';
 import { addMistake, deleteMistake, listMistakes } from './mistakes';
 import { addNote, deleteNote, findNote, listNotes, replaceNote } from './notes';

@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { knowledgeRoutes } from './knowledge-routes';
 
 export const knowledge: Subsystem = { name: 'knowledge', routes: knowledgeRoutes };

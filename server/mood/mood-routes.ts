@@ -1,7 +1,7 @@
 import { MoodRequest, type MoodEndpoints } from '#contract/mood';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { findMood, saveMood } from './moods';
 
 export function moodRoutes(api: Api, { sql, now }: Context) {

@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { moodRoutes } from './mood-routes';
 
 export const mood: Subsystem = { name: 'mood', routes: moodRoutes };

@@ -1,6 +1,6 @@
 import { NewNotification } from '#contract/controls';
 import type { Api } from '../core/api';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { userIdOf } from '../identity/identity-controls';
 import { notify } from './notify';
 

@@ -1,7 +1,7 @@
 import { NotificationAddress, type NotificationEndpoints, NotificationQuery } from '#contract/notifications';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { listNotifications, markAllRead, markRead, removeNotification } from './notifications';
 import { countUnread } from './notify';
 import { pushRoutes } from './push/push-routes';

@@ -1,6 +1,6 @@
 import { nextTehranHour, tehranDayKeyPlus, tehranHour } from '#contract/rules/tehran-day';
 import { type JobHandler, scheduleJob } from '../core/jobs';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { listStudentsLastSeen } from '../study/totals';
 import { notify } from './notify';
 

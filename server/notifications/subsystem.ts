@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { notificationControls } from './notification-controls';
 import { notificationHub } from './notification-hub';
 import { notificationRoutes } from './notification-routes';

@@ -2,7 +2,7 @@ import * as z from 'zod';
 import { CreateTodoRequest, TodoCompletion, TodoQuery, type PlanningEndpoints } from '#contract/planning';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { addTodo, completeTodo, deleteTodo, listTodos } from './todos';
 
 const params = z.object({ id: z.uuid() });

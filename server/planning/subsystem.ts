@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { planningRoutes } from './planning-routes';
 
 export const planning: Subsystem = { name: 'planning', routes: planningRoutes };

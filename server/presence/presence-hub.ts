@@ -4,7 +4,7 @@ import type { Sql } from '../core/database';
 import type { ConnectedUsers } from '../core/hub';
 import type { HubConnection, HubRules } from '../core/hub-connection';
 import { logError } from '../core/log';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { countPeople } from './people';
 
 const BEAT_MS = 2_000;

@@ -1,7 +1,7 @@
 import type { PresenceEndpoints } from '#contract/presence';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { countPeople } from './people';
 
 export function presenceRoutes(api: Api, { sql }: Context) {

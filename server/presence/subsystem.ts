@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { presenceHub } from './presence-hub';
 import { presenceRoutes } from './presence-routes';
 

@@ -1,7 +1,7 @@
 import { NotificationPreferences, type SettingsEndpoints, StudyPreferences } from '#contract/settings';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import {
   notificationPreferencesOf,
   saveNotificationPreferences,

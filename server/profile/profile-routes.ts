@@ -12,7 +12,7 @@ import {
 import { PrivacyFlags } from '#contract/settings';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { findUser } from '../identity/users';
 import { PictureStore } from '../uploads/picture-store';
 import { acceptFiles } from '../uploads/uploaded-file';

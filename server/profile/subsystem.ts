@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { profileRoutes } from './profile-routes';
 
 export const profile: Subsystem = { name: 'profile', routes: profileRoutes };

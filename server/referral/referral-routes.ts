@@ -10,7 +10,7 @@ import {
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { whenStudied } from '../study/ledger';
 import { codeOf, findInviter } from './codes';
 import { qrPicture } from './qr-picture';

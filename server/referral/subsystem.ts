@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { referralRoutes } from './referral-routes';
 
 export const referral: Subsystem = { name: 'referral', routes: referralRoutes };

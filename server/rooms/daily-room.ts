@@ -5,7 +5,7 @@ import type { Query, Sql } from '../core/database';
 import type { JobHandler } from '../core/jobs';
 import { scheduleJob } from '../core/jobs';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { notify } from '../notifications/notify';
 import { accessTo, lockRoom } from './access';
 import { listPresent } from './member-list';

@@ -4,7 +4,7 @@ import type { Sql } from '../core/database';
 import { method, type HubConnection, type HubRules } from '../core/hub-connection';
 import type { JobHandler } from '../core/jobs';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { lockRoom, refusalFor, standingIn } from './access';
 import {
   addConnection,

@@ -16,7 +16,7 @@ import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import { perUser } from '../core/per-user';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { accessTo } from './access';
 import { listMessages, listPresets, sendMessage } from './chat';
 import { findDailyStatus, joinDailyRoom, listParticipants } from './daily-room';

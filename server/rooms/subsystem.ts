@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { keepDailyRoom, tellOfDailyRoom } from './daily-room';
 import { forgetSilent, roomHub } from './room-hub';
 import { roomRoutes } from './room-routes';

@@ -1,6 +1,6 @@
 import { SeasonChoice } from '#contract/controls';
 import type { Api } from '../core/api';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { chooseSeason } from './seasons';
 
 export function seasonControls(api: Api, { sql, now }: Context) {

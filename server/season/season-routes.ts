@@ -1,7 +1,7 @@
 import * as z from 'zod';
 import type { Api } from '../core/api';
 import { notFound } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { badges } from './badges';
 import { describeTheme, findTheme } from './seasons';
 

@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { seasonControls } from './season-controls';
 import { seasonRoutes } from './season-routes';
 

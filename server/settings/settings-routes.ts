@@ -1,7 +1,7 @@
 import { type AppearanceEndpoints, AppearancePreferences } from '#contract/appearance';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { findAppearance, saveAppearance } from './appearance';
 
 export function settingsRoutes(api: Api, { sql }: Context) {

@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { settingsRoutes } from './settings-routes';
 
 export const settings: Subsystem = { name: 'settings', routes: settingsRoutes };

@@ -10,7 +10,7 @@ import {
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import { perUser } from '../core/per-user';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { acceptRequest, follow, listRequests, rejectRequest, unfollow } from './follows';
 import { explorePeople, listFollowers, listFollowing, searchPeople } from './people';
 

@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { socialRoutes } from './social-routes';
 
 export const social: Subsystem = { name: 'social', routes: socialRoutes };

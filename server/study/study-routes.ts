@@ -12,7 +12,7 @@ import {
 import { type SubjectEndpoints, SubjectQuery } from '#contract/subjects';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { addActivity, deleteActivity, findActivity, listActivities, replaceActivity } from './activities';
 import { endSession, listSessions, startSession } from './sessions';
 import { listSubjects } from './subjects';

@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { studyRoutes } from './study-routes';
 
 export const study: Subsystem = { name: 'study', routes: studyRoutes };

@@ -1,6 +1,6 @@
 import { MAX_CHAT_MESSAGE, type TavikChatReply, type TavikChatTurn } from '#contract/tavik';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { isAboutStudy, isInDanger } from './built-in/danger';
 import { callForHelp } from './built-in/limits';
 import { paragraphs } from './built-in/words';

@@ -12,7 +12,7 @@ import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import { perUser } from '../core/per-user';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { reportWords } from './built-in/report-words';
 import { collectFigures, hasContent, type ReportFigures } from './report-figures';
 import { findReports, listReports, refuseWhenFresh, saveReport } from './reports';

@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { tavikRoutes } from './tavik-routes';
 
 export const tavik: Subsystem = { name: 'tavik', routes: tavikRoutes };

@@ -1,6 +1,6 @@
 import { nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { builtInWriter } from './built-in/writer';
 import type { CoachWriter } from './coach-writer';
 import { modelWriter } from './model-writer';

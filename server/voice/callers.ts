@@ -1,5 +1,5 @@
 import type { JobHandler } from '../core/jobs';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { lockRoom } from '../rooms/access';
 import { addConnection, removeConnection } from '../rooms/presence';
 

@@ -3,7 +3,7 @@ import type { VoiceJoin, VoiceJoinRequest } from '#contract/voice';
 import { FRAME_VERSION } from '#contract/rules/voice';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { lockRoom } from '../rooms/access';
 import { callAccess, refuseWhenSwitchedOff, roleOf } from './access';
 import {

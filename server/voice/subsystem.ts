@@ -1,4 +1,4 @@
-import type { Subsystem } from '../core/subsystem';
+import type { Subsystem } from '../subsystem';
 import { showCallers } from './callers';
 import { CALLERS, HUB, UPKEEP } from './calls';
 import { keepCall } from './upkeep';

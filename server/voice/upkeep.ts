@@ -1,6 +1,6 @@
 import type { JobHandler } from '../core/jobs';
 import { logError } from '../core/log';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { refusalToCall, roleOf } from './access';
 import { endSession, letGo, lockOpenSession, tellParticipant } from './calls';
 import { HEARTBEAT_SECONDS } from './joining';

@@ -4,7 +4,7 @@ import { ControlFrame } from '#contract/voice';
 import type { Sql } from '../core/database';
 import { type HubConnection, type HubRules, method } from '../core/hub-connection';
 import { Refusal } from '../core/refusal';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { callerIn, letGo, listParticipants, lockOpenSession, notInCall, tellParticipant } from './calls';
 
 interface Attached {

@@ -11,7 +11,7 @@ import {
 } from '#contract/voice';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { Context } from '../core/subsystem';
+import type { Context } from '../subsystem';
 import { memberAccess } from '../rooms/access';
 import { whenPutOut } from '../rooms/put-out';
 import { endSession, findSession, letGo, lockOpenSession } from './calls';

@@ -1,7 +1,7 @@
 import { type PushEndpoints, PushRemovalRequest, PushSubscriptionRequest } from '#contract/push';
 import type { Api } from '../../core/api';
 import { endpoints } from '../../core/endpoints';
-import type { Context } from '../../core/subsystem';
+import type { Context } from '../../subsystem';
 import { dropDevice, keepDevice } from './devices';
 
 export function pushRoutes(api: Api, { sql, pushKeys }: Context) {

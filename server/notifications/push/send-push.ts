@@ -2,7 +2,7 @@ import { generateRequestDetails } from 'web-push';
 import type { NotificationItem } from '#contract/notifications';
 import type { Query } from '../../core/database';
 import { scheduleJob, type JobHandler } from '../../core/jobs';
-import type { Context } from '../../core/subsystem';
+import type { Context } from '../../subsystem';
 import { postOutside } from './post-outside';
 
 const KIND = 'notifications.push';

@@ -1,15 +1,15 @@
 import type { BuildInfo } from '#contract/app';
-import type { LiveConfig } from '../app/live-config';
-import type { SmsSender } from '../identity/sms';
-import type { PushKeys } from '../notifications/push/push-keys';
-import type { CoachModel } from '../tavik/coach-model';
-import type { Media } from '../voice/media/media';
-import type { Api } from './api';
-import type { Sql } from './database';
-import type { ConnectedUsers } from './hub';
-import type { HubRules } from './hub-connection';
-import type { JobRunner } from './job-runner';
-import type { JobHandler } from './jobs';
+import type { LiveConfig } from './app/live-config';
+import type { SmsSender } from './identity/sms';
+import type { PushKeys } from './notifications/push/push-keys';
+import type { CoachModel } from './tavik/coach-model';
+import type { Media } from './voice/media/media';
+import type { Api } from './core/api';
+import type { Sql } from './core/database';
+import type { ConnectedUsers } from './core/hub';
+import type { HubRules } from './core/hub-connection';
+import type { JobRunner } from './core/job-runner';
+import type { JobHandler } from './core/jobs';
 
 /** What every subsystem works with. */
 export interface Context {
