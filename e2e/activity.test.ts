@@ -66,10 +66,10 @@ test('study waits while other study is in its way, and is saved once that is gon
   await button(page, 'شروع').click();
   await page.clock.setFixedTime(EVENING + 40 * MINUTE);
   await page.getByRole('tab', { name: 'ثبت دستی' }).click();
-  await setTime(page, 'شروع', '20', '00');
+  await setTime(page, 'شروع', '19', '50'); // with the timer's own times it would be taken for the same study
   await setTime(page, 'پایان', '20', '40');
   await button(page, 'ثبت فعالیت').click();
-  await expect(page.getByText('۴۰ دقیقه · ساعت ۲۰:۰۰ · یادگیری')).toBeVisible();
+  await expect(page.getByText('۵۰ دقیقه · ساعت ۱۹:۵۰ · یادگیری')).toBeVisible();
 
   await page.getByRole('tab', { name: 'تایمر زنده' }).click();
   await button(page, 'پایان').click();

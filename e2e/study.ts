@@ -9,6 +9,13 @@ export const midnight = tehranDayStart(tehranDayKeyPlus(new Date(), -1)).getTime
 /** A new student on the activity page, at this time of the device. */
 export async function openTimer(page: Page, time: number, address = '/activity') {
   await page.context().clock.install({ time });
+  await page.context().addInitScript(() => {
+    // By the server's time this one would count as wrong, and be set right.
+    const { getAllResponseHeaders: readHeaders } = XMLHttpRequest.prototype;
+    XMLHttpRequest.prototype.getAllResponseHeaders = function () {
+      return readHeaders.call(this).replace(/^date:.*$/im, '');
+    };
+  });
   await signUp(page);
   await page.goto(address);
 }
