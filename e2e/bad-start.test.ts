@@ -59,7 +59,7 @@ const screens: Record<string, (page: Page) => Locator[]> = {
   ],
   '/activity': page => [page.getByRole('link', { name: 'دقیقه مطالعه امروز' }).getByText('۱')],
   '/activity?tab=manual': page => [page.getByText('با تایمر: ۱ دقیقه')],
-  '/study': page => [page.getByText('1 دقیقه'), page.getByRole('button', { name: 'فیزیک' })],
+  '/study': page => [page.getByText('1 دقیقه'), page.getByRole('radio', { name: 'فیزیک' })],
   '/tavik': page => [
     page.getByLabel('پیام برای تاویک'),
     page.getByRole('list', { name: 'پرسش‌های آماده' }).getByRole('button').first(),
