@@ -6,6 +6,7 @@ test('opens a screen at the second tap whose files were lost at the first', asyn
   await signUp(page);
   const link = page.locator('a[href="/activity"]').filter({ visible: true }).first();
   await expect(link).toBeVisible();
+  await expect(page.locator('app-root-overlays')).toBeAttached(); // what tells of it comes after the first screen
   let lost = 0;
   await context.route(/activity-page.*\.js|activity-.*\.js/, route => {
     if (lost++ > 0) return route.fallback();
