@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { startBackgroundServices } from './background-services';
+import { AppearanceService } from './core/appearance/appearance-service';
 import { installOffer } from './core/install/install-offer';
 import type { ScriptedPhone } from './core/phone/scripted-phone';
 import { SeasonalThemeService } from './core/season/seasonal-theme-service';
@@ -47,6 +48,7 @@ function open(phone?: ScriptedPhone) {
     providers: [
       { provide: PushService, useValue: push },
       { provide: AppUpdateService, useValue: { available: signal(false), watch: vi.fn() } },
+      { provide: AppearanceService, useValue: { stored: true } },
       { provide: SeasonalThemeService, useValue: { watch: vi.fn() } },
       { provide: LocalData, useValue: { listen: vi.fn() } },
       { provide: FinishedStudy, useValue: { watch: vi.fn() } },

@@ -48,7 +48,7 @@ test('takes an entry of the same time for its own only after a lost reply', () =
     http.match(() => true); // the list and the totals are asked for anew
     return form.saving.error();
   };
-  for (let presses = 0; presses < 2; presses++) expect(refuse()).toContain('شروع یا پایان را تغییر دهید.');
+  for (let presses = 0; presses < 2; presses++) expect(refuse()).toContain('شروع یا پایان را تغییر بده.');
   send().error(new ProgressEvent('error'));
   expect(refuse()).toBe('');
   expect(form.isJustSaved()).toBe(true);
@@ -72,7 +72,7 @@ test('stores nothing of an entry across midnight while other study is in the way
   http.expectNone({ method: 'POST' });
   answerDays([other]);
   http.expectNone({ method: 'POST' });
-  expect(form.saving.error()).toContain('شروع یا پایان را تغییر دهید.');
+  expect(form.saving.error()).toContain('شروع یا پایان را تغییر بده.');
   TestBed.tick();
   http.match(() => true);
 
