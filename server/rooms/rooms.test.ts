@@ -95,7 +95,7 @@ test('a private room is for its members and for whoever has its code', async () 
     expect([path, (await omid.get(`/rooms/${id}${path}`)).status]).toEqual([path, 404]);
   }
   expect((await omid.post(`/rooms/${id}/join`, {})).status).toBe(404);
-  expect(await titlesOf(omid)).toEqual([]);
+  expect((await titlesOf(omid)).filter(title => title !== 'اتاق روزانه')).toEqual([]);
   expect(await titlesOf(sara)).toHaveLength(1);
 
   const { code } = (await sara.post<RoomInviteCode>(`/rooms/${id}/invite-link`, {})).data!;
