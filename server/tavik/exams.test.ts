@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import type { TavikExam, TavikExamAttempt, TavikExamPage } from '#contract/tavik';
 import { startServer } from '../test/server';
@@ -35,6 +36,22 @@ test.each([
     attemptNumber: 2,
     score: 20,
   });
+});
+
+test('makes one exam and one report of a request that is sent again after its answer was lost', async () => {
+  const sara = await (await startServer(undefined, now)).signUp();
+  const askTwice = async (path: string, body: object) => {
+    const key = randomUUID();
+    const { data } = await sara.post(path, body, key);
+    expect(data).toBeTruthy();
+    expect((await sara.post(path, body, key)).data).toEqual(data);
+  };
+  await askTwice('/tavik/exams', { subject: 'شیمی', questionCount: 5 });
+  expect((await sara.get<TavikExamPage>('/tavik/exams')).data).toMatchObject({ total: 1 });
+
+  await sara.post('/planning/todos', { title: 'مرور', priority: 'High' });
+  await askTwice('/tavik/reports', { days: 30, confirmed: false });
+  expect((await sara.get<{ items: unknown[] }>('/tavik/reports')).data!.items).toHaveLength(1);
 });
 
 test('repeats no question while there are others', async () => {

@@ -20,12 +20,18 @@ const withoutAnswers = (id: string, { title, questions }: Exam): TavikExam => ({
   questions: questions.map(({ text, choices }, place) => ({ id: idAt(place), text, choices })),
 });
 
-export async function addExam(sql: Query, userId: string, exam: Exam, now: Date): Promise<TavikExam> {
-  const { title, questions } = exam;
-  const [{ id }] = await sql<[{ id: string }]>`
-    insert into tavik.exams (user_id, title, questions, question_count, created_at)
-    values (${userId}, ${title}, ${sql.json(questions)}, ${questions.length}, ${now}) returning id`;
-  return withoutAnswers(id, exam);
+/** Keeps the exam, or gives the one that was made by the same request before. */
+export async function addExam(
+  sql: Query,
+  { userId, id }: { userId: string; id: string },
+  { title, questions }: Exam,
+  now: Date,
+): Promise<TavikExam> {
+  await sql`
+    insert into tavik.exams (id, user_id, title, questions, question_count, created_at)
+    values (${id}, ${userId}, ${title}, ${sql.json(questions)}, ${questions.length}, ${now})
+    on conflict (id) do nothing`;
+  return findExam(sql, userId, id);
 }
 
 /** So many exams back, no question is repeated while there are others. */
@@ -61,10 +67,15 @@ export async function listExams(
 }
 
 export async function findExam(sql: Query, userId: string, id: string): Promise<TavikExam> {
+  const exam = await findExamIfAny(sql, userId, id);
+  if (!exam) throw notFound();
+  return exam;
+}
+
+export async function findExamIfAny(sql: Query, userId: string, id: string): Promise<TavikExam | undefined> {
   const [exam] = await sql<Exam[]>`
     select title, questions from tavik.exams where id = ${id} and user_id = ${userId}`;
-  if (!exam) throw notFound();
-  return withoutAnswers(id, exam);
+  return exam && withoutAnswers(id, exam);
 }
 
 /** Grades the answers, which must be one for each question, and keeps them. */

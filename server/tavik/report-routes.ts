@@ -15,7 +15,7 @@ import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
 import { reportWords } from './built-in/report-words';
 import { collectFigures, hasContent, type ReportFigures } from './report-figures';
-import { findReports, listReports, refuseWhenFresh, saveReport } from './reports';
+import { findReportIfAny, findReports, listReports, refuseWhenFresh, saveReport } from './reports';
 import { inHours, inSameUnits } from './times-in-hours';
 import { whenGone } from './when-gone';
 import { writerFor } from './writer-for';
@@ -46,7 +46,9 @@ export function reportRoutes(api: Api, context: Context) {
   serve(
     'POST /tavik/reports',
     { body: TavikReportRequest, config },
-    async ({ userId, body: { days, confirmed } }, reply) => {
+    async ({ userId, newId, body: { days, confirmed } }, reply) => {
+      const saved = await findReportIfAny(sql, userId, newId); // whose answer was lost
+      if (saved) return { snapshot: { ...saved, report: inHours(saved.report) } };
       await refuseWhenFresh(sql, userId, confirmed, now());
       const figures = await collectFigures(sql, userId, days, now());
       if (!hasContent(figures)) {
@@ -57,7 +59,7 @@ export function reportRoutes(api: Api, context: Context) {
         );
       }
       const report = await write(userId, figures, reply);
-      const snapshot = await saveReport(sql, userId, { days, confirmed, report }, now());
+      const snapshot = await saveReport(sql, { userId, id: newId }, { days, confirmed, report }, now());
       return { snapshot: { ...snapshot, report: inHours(report) } };
     },
   );

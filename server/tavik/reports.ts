@@ -1,7 +1,7 @@
 import type { TavikReport, TavikSnapshot, TavikSnapshotSummary } from '#contract/tavik';
 import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
-import { Refusal } from '../core/refusal';
+import { idTaken, Refusal } from '../core/refusal';
 
 const notFound = () => new Refusal(404, 'Tavik.ReportNotFound', 'این گزارش پیدا نشد.');
 
@@ -32,19 +32,33 @@ export async function refuseWhenFresh(sql: Query, userId: string, confirmed: boo
 
 export async function saveReport(
   sql: Sql,
-  userId: string,
+  { userId, id }: { userId: string; id: string },
   { days, confirmed, report }: { days: number; confirmed: boolean; report: TavikReport },
   now: Date,
 ): Promise<TavikSnapshot> {
   return sql.begin(async tx => {
     // Two requests at once must not both find the last report old enough.
     await tx`select pg_advisory_xact_lock(hashtextextended(${`tavik.reports ${userId}`}, 0))`;
+    const saved = await findReportIfAny(tx, userId, id);
+    if (saved) return saved;
     await refuseWhenFresh(tx, userId, confirmed, now);
-    const [saved] = await tx<[Row]>`
-      insert into tavik.reports (user_id, days, report, generated_at)
-      values (${userId}, ${days}, ${tx.json(report)}, ${report.generatedAtUtc}) returning ${columns(tx)}`;
-    return snapshotOf(saved);
+    const [row] = await tx<Row[]>`
+      insert into tavik.reports (id, user_id, days, report, generated_at)
+      values (${id}, ${userId}, ${days}, ${tx.json(report)}, ${report.generatedAtUtc})
+      on conflict (id) do nothing returning ${columns(tx)}`;
+    if (!row) throw idTaken();
+    return snapshotOf(row);
   });
+}
+
+export async function findReportIfAny(
+  sql: Query,
+  userId: string,
+  id: string,
+): Promise<TavikSnapshot | undefined> {
+  const [row] = await sql<Row[]>`
+    select ${columns(sql)} from tavik.reports where id = ${id} and user_id = ${userId}`;
+  return row && snapshotOf(row);
 }
 
 export async function listReports(

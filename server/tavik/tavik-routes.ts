@@ -16,7 +16,7 @@ import type { Context } from '../subsystem';
 import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
 import { answerChat, speaksOfDanger } from './chat';
-import { addAttempt, addExam, findAskedBefore, findExam, listExams } from './exams';
+import { addAttempt, addExam, findAskedBefore, findExam, findExamIfAny, listExams } from './exams';
 import { reportRoutes } from './report-routes';
 import { collectFacts, collectStarterFacts } from './study-facts';
 import { whenGone } from './when-gone';
@@ -60,7 +60,9 @@ export function tavikRoutes(api: Api, context: Context) {
   serve(
     'POST /tavik/exams',
     { body: TavikExamRequest, config: { ...perUser(60).config, longRunning: true } },
-    async ({ userId, body: { subject, questionCount: count } }, reply) => {
+    async ({ userId, newId, body: { subject, questionCount: count } }, reply) => {
+      const made = await findExamIfAny(sql, userId, newId); // whose answer was lost
+      if (made) return made;
       const facts = await collectFacts(sql, userId, now());
       const decks = await listDecks(sql, userId);
       const cardsOf = (chosen: typeof decks) =>
@@ -75,7 +77,7 @@ export function tavikRoutes(api: Api, context: Context) {
         facts,
         whenGone(reply),
       );
-      return addExam(sql, userId, exam, now());
+      return addExam(sql, { userId, id: newId }, exam, now());
     },
   );
   serve('GET /tavik/exams', { query: TavikExamQuery }, ({ userId, query }) => listExams(sql, userId, query));
