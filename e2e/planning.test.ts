@@ -6,74 +6,80 @@ import { holdTimers } from './time';
 /** How long a failure is shown, in milliseconds. */
 const FAILURE = 4000;
 
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const rows = (page: Page) => page.getByRole('main').getByRole('listitem');
+const deletion = (page: Page, title: string) =>
+  rows(page).filter({ hasText: title }).getByRole('button', { name: 'حذف' });
+
 /** The server's answer to a change of a task. */
 const answer = (page: Page, method: string) =>
   page.waitForResponse(reply => reply.request().method() === method && /todos\/./.test(reply.url()));
 
-test('plans, does and deletes, and takes back only what the server refused', async ({ page }) => {
-  await holdTimers(page, FAILURE);
+async function openPlanner(page: Page, ...titles: string[]) {
   await signUp(page);
   await page.goto('/planning');
   await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeVisible();
-
-  const rows = page.getByRole('main').getByRole('listitem');
-  const add = async (title: string) => {
-    await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
+  for (const title of titles) {
+    await button(page, 'افزودن وظیفه').click();
     await page.getByLabel('عنوان وظیفه').fill(title);
-    await page.getByRole('button', { name: 'افزودن', exact: true }).click();
-    await expect(rows.first()).toContainText(title);
-  };
-  await add('مرور فصل ۲');
-  await add('تست شیمی');
+    await button(page, 'افزودن').click();
+    await expect(rows(page).first()).toContainText(title);
+  }
+}
 
-  await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
+test('a task is written down for a day, and done', async ({ page }) => {
+  await openPlanner(page, 'تست شیمی');
+  await button(page, 'افزودن وظیفه').click();
   await page.getByLabel('عنوان وظیفه').fill('آزمون');
   await page.waitForFunction(() => JSON.stringify(localStorage).includes('آزمون'));
   await page.reload();
   await expect(page.getByLabel('عنوان وظیفه')).toHaveValue('آزمون');
+
   const days = [Date.now(), Date.now() + 600_000] // midnight may come in between
     .map(time => new Date(time).toLocaleDateString('fa-IR', { timeZone: 'Asia/Tehran' }));
-  await page.getByRole('button', { name: 'تاریخ سررسید' }).click();
-  await page.getByRole('button', { name: 'امروز' }).click();
-  await page.getByLabel('اولویت').selectOption('فوری');
+  await button(page, 'تاریخ سررسید').click();
+  await button(page, 'امروز').click();
+  await page.getByLabel('اولویت').selectOption('پراولویت');
   expect(await findAccessibilityFaults(page)).toEqual([]);
-  await page.getByRole('button', { name: 'افزودن', exact: true }).click();
-  await expect(rows.first()).toContainText('آزمون');
-  await expect(rows.first()).toContainText(new RegExp(days.join('|')));
+  await button(page, 'افزودن').click();
+  await expect(rows(page).first()).toHaveText(new RegExp(`آزمون\\s*زیاد\\s*(${days.join('|')})`));
+  await expect(page.getByLabel('عنوان وظیفه')).toBeHidden();
 
   const done = answer(page, 'PATCH');
-  await page.getByRole('button', { name: 'انجام نشده: تست شیمی' }).click();
-  await expect(page.getByText('1/3 انجام‌شده')).toBeVisible();
+  await button(page, 'انجام نشده: تست شیمی').click();
+  await expect(page.getByText('1/2 انجام‌شده')).toBeVisible();
   await done;
   expect(await findAccessibilityFaults(page)).toEqual([]);
+  await page.reload();
+  await page.getByRole('tab', { name: 'انجام‌شده' }).click();
+  await expect(rows(page)).toHaveText([/تست شیمی/]);
+});
 
-  // The refused one stands again where it was, and the one deleted meanwhile stays away.
+test('a refused deletion brings back its own task only, at its place', async ({ page }) => {
+  await holdTimers(page, FAILURE);
+  await openPlanner(page, 'مرور فصل ۲', 'تست شیمی', 'آزمون');
   let refuse = () => {};
   const turn = new Promise<void>(resolve => (refuse = resolve));
-  const answerLate = async (route: Route) => {
+  const refuseLate = async (route: Route) => {
     await turn;
     await route.fulfill({ status: 500, json: { success: false } });
   };
-  await page.route(/planning\/todos\/./, answerLate, { times: 1 });
-  await rows.nth(1).getByRole('button', { name: 'حذف' }).click();
-  await expect(rows).toHaveCount(2);
+  await page.route(/planning\/todos\/./, refuseLate, { times: 1 });
+  await deletion(page, 'تست شیمی').click();
+  await expect(rows(page)).toHaveCount(2);
   const deleted = answer(page, 'DELETE');
-  await rows.nth(0).getByRole('button', { name: 'حذف' }).click();
-  await expect(rows).toHaveCount(1);
+  await deletion(page, 'آزمون').click();
+  await expect(rows(page)).toHaveCount(1);
   await deleted;
   refuse();
   await expect(page.getByRole('alert')).toBeVisible();
-  await expect(rows).toHaveText([/تست شیمی/, /مرور فصل ۲/]);
+  await expect(rows(page)).toHaveText([/تست شیمی/, /مرور فصل ۲/]);
+});
 
-  await page.reload();
-  await expect(rows).toHaveText([/تست شیمی/, /مرور فصل ۲/]);
-  await page.getByRole('tab', { name: 'انجام‌شده' }).click();
-  await expect(rows).toHaveText([/تست شیمی/]);
-
-  // The second tap would meet the row that has moved up.
-  await page.getByRole('tab', { name: 'همه' }).click();
-  await rows.first().getByRole('button', { name: 'حذف' }).dblclick();
-  await expect(rows).toHaveText([/مرور فصل ۲/]);
+test('a double tap deletes one task, not the next one that moves up', async ({ page }) => {
+  await openPlanner(page, 'مرور فصل ۲', 'تست شیمی');
+  await deletion(page, 'تست شیمی').dblclick();
+  await expect(rows(page)).toHaveText([/مرور فصل ۲/]);
 });
 
 test('a failed load never looks like an empty list', async ({ page }) => {
@@ -83,6 +89,6 @@ test('a failed load never looks like an empty list', async ({ page }) => {
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeHidden();
   await page.unroute(/planning\/todos/);
-  await page.getByRole('button', { name: 'دوباره تلاش کن' }).click();
+  await button(page, 'دوباره تلاش کن').click();
   await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeVisible();
 });

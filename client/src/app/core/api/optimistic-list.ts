@@ -2,12 +2,11 @@ import { computed, type Signal, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { isUnanswered } from './error-message';
 
-/** What `pagedList` gives, or anything that holds items. */
-interface Source<Item> {
-  items: Signal<readonly Item[]>;
+/** What `pagedList` gives, or `loading` of a list. */
+type Source<Item> = ({ items: Signal<readonly Item[]> } | { data: Signal<readonly Item[] | undefined> }) & {
   change: (edit: (items: Item[]) => Item[]) => void;
   reload: () => void;
-}
+};
 
 interface Edit<Item> {
   apply: (items: Item[]) => Item[];
@@ -25,9 +24,10 @@ interface Handlers<T> {
  */
 export class OptimisticList<Item extends { id: string }> {
   private readonly edits = signal<readonly Edit<Item>[]>([]);
-  readonly items = computed(() =>
-    this.edits().reduce((items, { apply }) => apply(items), [...this.source.items()]),
-  );
+  readonly items = computed(() => {
+    const stored = 'items' in this.source ? this.source.items() : (this.source.data() ?? []);
+    return this.edits().reduce((items, { apply }) => apply(items), [...stored]);
+  });
 
   constructor(private readonly source: Source<Item>) {}
 

@@ -112,11 +112,11 @@ export class Draft<Name extends string> {
     this.begin(newThing(), this.typed());
   }
 
-  /** Looks among these whenever they are loaded. To be called where you may inject. */
-  watch(stored: () => readonly { id: string }[]) {
+  /** Looks among these whenever they are loaded, and says when it was found. To be called where you may inject. */
+  watch(stored: () => readonly { id: string }[], found = () => {}) {
     effect(() => {
       const things = stored();
-      untracked(() => this.lookAmong(things));
+      untracked(() => this.lookAmong(things) && found());
     });
   }
 
@@ -124,12 +124,13 @@ export class Draft<Name extends string> {
    * A new thing whose save got no answer may be on the server all the same. The form is then for the next one, which
    * would otherwise take its place there.
    */
-  lookAmong(stored: readonly { id: string }[]) {
+  lookAmong(stored: readonly { id: string }[]): boolean {
     const found = stored.find(({ id }) => id === this.newId) as Record<string, unknown> | undefined;
-    if (!found || !this.isTried || this.saving.busy()) return;
+    if (!found || !this.isTried || this.saving.busy()) return false;
     const typed = Object.entries<string>(this.typed());
-    if (typed.some(([name, text]) => text.trim() !== (found[name] ?? ''))) return;
+    if (typed.some(([name, text]) => text.trim() !== (found[name] ?? ''))) return false;
     this.clear();
+    return true;
   }
 
   /** The form is no longer shown. What was not to be saved is given up. */

@@ -1,21 +1,17 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  signal,
-  untracked,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import type { Todo, TodoPriority } from '#contract/planning';
-import { MAX_TODO_TITLE_LENGTH } from '#contract/rules/todo';
+import { MAX_TODO_TITLE_LENGTH, todoPriorities } from '#contract/rules/todo';
 import { errorMessage } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { OptimisticList } from '#app/core/api/optimistic-list';
 import { temporary } from '#app/core/temporary';
 import { Draft } from '#app/features/knowledge/draft';
 import { PlanningApi } from '#app/features/planning/planning-api';
+import { priorityLooks } from '#app/features/planning/todo-priorities';
+import { Field } from '#app/shared/forms/field/field';
+import { FieldControl } from '#app/shared/forms/field-control';
 import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
+import { Select } from '#app/shared/forms/select/select';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -26,7 +22,7 @@ import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 import { TodoRow } from './todo-row/todo-row';
 
-const FLASH_MS = 4000;
+const ERROR_MS = 4000;
 
 const filters = [
   { name: 'همه', fits: () => true },
@@ -34,22 +30,19 @@ const filters = [
   { name: 'انجام‌شده', fits: ({ isCompleted }: Todo) => isCompleted },
 ];
 
-const priorities: readonly { value: TodoPriority; label: string }[] = [
-  { value: 'Low', label: 'کم‌اولویت' },
-  { value: 'Medium', label: 'متوسط' },
-  { value: 'High', label: 'پراولویت' },
-  { value: 'Urgent', label: 'فوری' },
-];
-
+/** The student's to-dos, and the form for a new one. */
 @Component({
   selector: 'app-planning',
   imports: [
     EmptyState,
+    Field,
+    FieldControl,
     Icon,
     IgnoreDoubleTap,
     JalaliDatepicker,
     PageHeader,
     SectionState,
+    Select,
     Spinner,
     Tabs,
     TodoRow,
@@ -61,46 +54,44 @@ const priorities: readonly { value: TodoPriority; label: string }[] = [
 })
 export class PlanningPage {
   private readonly api = inject(PlanningApi);
-  protected readonly page = loading({
+
+  protected readonly loaded = loading({
     ask: () => this.api.getTodos(),
     fallback: 'بارگذاری وظیفه‌ها انجام نشد.',
   });
-  private readonly list = new OptimisticList<Todo>({
-    items: computed(() => this.page.data() ?? []),
-    change: this.page.change,
-    reload: this.page.reload,
-  });
+  private readonly list = new OptimisticList(this.loaded);
   protected readonly todos = this.list.items;
-  protected readonly filter = signal(0);
-  protected readonly filterNames = filters.map(({ name }) => name);
-  protected readonly filteredTodos = computed(() => this.todos().filter(filters[this.filter()]!.fits));
   protected readonly completedCount = computed(
     () => this.todos().filter(({ isCompleted }) => isCompleted).length,
   );
-  /** Those whose change is on its way to the server, so that a second tap doesn't overtake it. */
-  private readonly changing = new Set<string>();
+
+  protected readonly filterNames = filters.map(({ name }) => name);
+  protected readonly filter = signal(0);
+  protected readonly filteredTodos = computed(() => this.todos().filter(filters[this.filter()]!.fits));
+  protected readonly phase = computed(() => {
+    const phase = this.loaded.phase();
+    return phase === 'ready' && !this.filteredTodos().length ? 'empty' : phase;
+  });
 
   /** Stays on the device until the student closes the form. */
   private readonly draft = new Draft('task', { title: '', description: '', dueDate: '' });
   protected readonly fields = this.draft.fields;
-  protected readonly showForm = signal(this.draft.isUnsaved);
-  protected readonly newPriority = signal<TodoPriority>('Medium');
-  protected readonly priorities = priorities;
-  protected readonly titleLength = MAX_TODO_TITLE_LENGTH;
+  protected readonly priority = signal<TodoPriority>('Medium');
   protected readonly saving = this.draft.saving.busy;
+  protected readonly showForm = signal(this.draft.isUnsaved);
+  protected readonly maxTitleLength = MAX_TODO_TITLE_LENGTH;
+  protected readonly priorities = todoPriorities.map(value => ({
+    value,
+    label: priorityLooks[value].longLabel,
+  }));
 
-  protected readonly error = temporary('', FLASH_MS);
+  /** What the server refused, for a moment. */
+  protected readonly error = temporary('', ERROR_MS);
+  /** To-dos whose check is on its way to the server, where a second tap must not overtake it. */
+  private readonly changing = new Set<string>();
 
   constructor() {
-    // The answer to a save was lost, and the list shows that the server has it.
-    effect(() => {
-      const stored = this.todos().find(({ id }) => id === this.draft.newId);
-      untracked(() => {
-        if (stored?.title !== this.fields.title().trim()) return;
-        this.draft.clear();
-        this.closeForm();
-      });
-    });
+    this.draft.watch(this.todos, () => this.closeForm());
   }
 
   protected toggleForm() {
@@ -110,54 +101,49 @@ export class PlanningPage {
 
   protected createTodo() {
     const { title, description, dueDate } = this.draft.typed();
-    if (!title.trim()) return;
-    this.error.clear();
     const request = {
       title,
       description: description || undefined,
       dueDate: dueDate || undefined,
-      priority: this.newPriority(),
+      priority: this.priority(),
     };
+    this.error.clear();
     this.draft.save(this.api.createTodo(request, this.draft.newId), {
       done: todo => {
         // After a lost answer the list may show it already.
-        if (this.page.data()) this.page.change(todos => [todo, ...todos.filter(({ id }) => id !== todo.id)]);
-        else this.page.reload(); // the list is still on its way, or has never come
+        this.loaded.change(todos => [todo, ...todos.filter(({ id }) => id !== todo.id)]);
         this.draft.clearSaved();
         if (!this.fields.title()) this.closeForm(); // or the next one was typed meanwhile
       },
-      failed: failure => this.flashError(failure, 'افزودن وظیفه انجام نشد. دوباره تلاش کنید.'),
+      failed: failure => this.showError(failure, 'افزودن وظیفه انجام نشد. دوباره تلاش کنید.'),
     });
   }
 
   protected toggleTodo({ id, isCompleted }: Todo) {
     if (this.changing.has(id)) return;
     this.changing.add(id);
-    const request = this.api.completeTodo(id, !isCompleted);
-    this.list.update(id, { isCompleted: !isCompleted }, request, {
+    this.list.update(id, { isCompleted: !isCompleted }, this.api.completeTodo(id, !isCompleted), {
       done: () => this.changing.delete(id),
       failed: failure => {
         this.changing.delete(id);
-        const isShown = this.todos().some(todo => todo.id === id);
-        if (isShown) this.flashError(failure, 'تغییر وضعیت وظیفه انجام نشد.');
+        const isDeleted = !this.todos().some(todo => todo.id === id);
+        if (!isDeleted) this.showError(failure, 'تغییر وضعیت وظیفه انجام نشد.');
       },
     });
   }
 
   protected deleteTodo(id: string) {
     this.list.remove(id, this.api.deleteTodo(id), {
-      failed: failure => this.flashError(failure, 'حذف وظیفه انجام نشد.'),
+      failed: failure => this.showError(failure, 'حذف وظیفه انجام نشد.'),
     });
   }
 
   private closeForm() {
-    this.newPriority.set('Medium');
+    this.priority.set('Medium');
     this.showForm.set(false);
   }
 
-  /** For a moment. Returns true, as there is nothing left to say. */
-  private flashError(failure: unknown, fallback: string): true {
+  private showError(failure: unknown, fallback: string) {
     this.error.show(errorMessage(failure, fallback));
-    return true;
   }
 }

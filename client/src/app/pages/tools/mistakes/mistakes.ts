@@ -13,11 +13,7 @@ export class Mistakes {
   private readonly api = inject(KnowledgeApi);
   private readonly toaster = inject(NotificationCenterService);
   private readonly loaded = loading<MistakeEntry[]>({ ask: () => this.api.getMistakes() });
-  private readonly list = new OptimisticList<MistakeEntry>({
-    items: computed(() => this.loaded.data() ?? []),
-    change: this.loaded.change,
-    reload: this.loaded.reload,
-  });
+  private readonly list = new OptimisticList(this.loaded);
   readonly mistakes = this.list.items;
   readonly phase = this.loaded.phase;
   readonly error = computed(() => toolError(this.loaded.failure(), 'فهرست اشتباه‌ها باز نشد.'));

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import type { TodoPriority } from '#contract/planning';
+import { todoPriorities, type TodoPriority } from '#contract/rules/todo';
+import { priorityLooks } from '#app/features/planning/todo-priorities';
 import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
@@ -19,12 +20,10 @@ import { Todos } from './todos';
 })
 export class TodosTool {
   protected readonly tool = openTool(Todos);
-  protected readonly priorities: { id: TodoPriority; label: string; color: string }[] = [
-    { id: 'Low', label: 'کم', color: 'var(--color-success)' },
-    { id: 'Medium', label: 'متوسط', color: 'var(--color-warning)' },
-    { id: 'High', label: 'زیاد', color: 'var(--color-orange)' },
-    { id: 'Urgent', label: 'فوری', color: 'var(--color-error)' },
-  ];
+  protected readonly priorities = todoPriorities.map(id => {
+    const { label, color, toolColor = color } = priorityLooks[id];
+    return { id, label, color: toolColor };
+  });
 
   /** A value that only a later server knows shows as it came. */
   protected priorityOf(value: string) {

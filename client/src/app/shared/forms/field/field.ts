@@ -30,6 +30,8 @@ export class Field {
   /** The id of the control. */
   readonly for = input(`field-${++count}`);
   readonly label = input.required<string>();
+  /** For a field whose placeholder or place says enough: its label is only read out. */
+  readonly labelHidden = input(false, { transform: booleanAttribute });
   /** Marks the label. */
   readonly required = input(false, { transform: booleanAttribute });
   readonly hint = input('');

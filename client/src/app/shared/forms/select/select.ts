@@ -17,6 +17,7 @@ export interface SelectOption<T> {
 })
 export class Select<T> {
   readonly label = input.required<string>();
+  readonly labelHidden = input(false, { transform: booleanAttribute });
   readonly options = input.required<readonly SelectOption<T>[]>();
   readonly value = model.required<T>();
   readonly required = input(false, { transform: booleanAttribute });

@@ -1,4 +1,5 @@
 import {
+  booleanAttribute,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -30,7 +31,7 @@ export class JalaliDatepicker {
   /** A Gregorian day as yyyy-mm-dd, or empty. */
   readonly value = model('');
   readonly placeholder = input('انتخاب تاریخ');
-  readonly clearable = input(false);
+  readonly clearable = input(false, { transform: booleanAttribute });
 
   protected readonly display = computed(() => {
     const day = readDay(this.value());
