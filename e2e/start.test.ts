@@ -62,6 +62,29 @@ test('a tap on a screen that cannot be fetched says so', async ({ page, context 
   await told;
 });
 
+test('the colours stay as they are when the app starts on a first visit', async ({ page, request }) => {
+  await page.goto('/terms');
+  await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+  const [before, after] = await page.locator('html').evaluate(root => {
+    const palette = [...root.style].filter(property => property.startsWith('--color-'));
+    const read = () => {
+      const styles = getComputedStyle(root);
+      return Object.fromEntries(palette.map(name => [name, styles.getPropertyValue(name).toLowerCase()]));
+    };
+    const after = read();
+    root.removeAttribute('style');
+    return [read(), after];
+  });
+  expect(Object.keys(after)).toHaveLength(24);
+  expect(before).toEqual(after);
+
+  // The splash is there before any file with styles.
+  const html = await (await request.get('/')).text();
+  const ofSplash = [...html.matchAll(/var\((--color-[\w-]+), *(#\w+)\)/g)];
+  expect(ofSplash.length).toBeGreaterThan(0);
+  for (const [, name = '', color] of ofSplash) expect(after, name).toHaveProperty([name], color);
+});
+
 /** Who opens what, and where it leads. */
 const visitors = [
   { opens: '/home', arrives: '/welcome' },
