@@ -109,7 +109,8 @@ async function packetsReaching(page: Page): Promise<number> {
 }
 
 test('two hear each other, but only with the same key', async ({ browser, server, room }) => {
-  const enter = async (who: string) => join(browser, server, await server.media.grant(room, who, true));
+  const enter = async (who: string) =>
+    join(browser, server, await server.media.grant({ room, identity: who, maySpeak: true }));
   const [a, b] = [await enter('a'), await enter('b')];
   await Promise.all([hears(a, 'b'), hears(b, 'a')]);
 
@@ -132,22 +133,22 @@ test('a withdrawn right holds against a script that ignores it and against an ol
   room,
 }) => {
   const { media } = server;
-  const older = await media.grant(room, 'b', true);
-  const a = await join(browser, server, await media.grant(room, 'a', true));
+  const older = await media.grant({ room, identity: 'b', maySpeak: true });
+  const a = await join(browser, server, await media.grant({ room, identity: 'a', maySpeak: true }));
   const b = await join(browser, server, older);
   await soon(() => packetsReaching(a)).toBeGreaterThan(30);
   await b.evaluate(() => {
     call.room.engine.client.onLocalTrackUnpublished = undefined;
     call.room.engine.client.onParticipantUpdate = undefined;
   });
-  await media.allowSpeaking(room, 'b', false);
+  await media.allowSpeaking({ room, identity: 'b', maySpeak: false });
   await soon(() => packetsReaching(a)).toBeLessThan(10);
   expect(await b.evaluate(() => call.room.localParticipant.isMicrophoneEnabled)).toBe(true);
 
   const again = await join(browser, server, older);
   await hears(again, 'a');
   await hears(a);
-  await media.allowSpeaking(room, 'b', true);
+  await media.allowSpeaking({ room, identity: 'b', maySpeak: true });
   await soon(() => again.evaluate(() => call.room.localParticipant.permissions?.canPublish)).toBe(true);
   await again.evaluate(async () => void (await call.room.localParticipant.setMicrophoneEnabled(true)));
   await hears(a, 'b');
@@ -159,29 +160,32 @@ test('whoever is put out learns why and cannot come back with the old grant', as
   room,
 }) => {
   const { media } = server;
-  const older = await media.grant(room, 'b', true);
-  const a = await join(browser, server, await media.grant(room, 'a', true));
+  const older = await media.grant({ room, identity: 'b', maySpeak: true });
+  const a = await join(browser, server, await media.grant({ room, identity: 'a', maySpeak: true }));
   const b = await join(browser, server, older);
-  const c = await join(browser, server, await media.grant(room, 'c', true));
-  await media.remove(room, 'b');
+  const c = await join(browser, server, await media.grant({ room, identity: 'c', maySpeak: true }));
+  await media.remove({ room, identity: 'b' });
   await lastEventOf(b).toBe('PARTICIPANT_REMOVED');
   await expect(join(browser, server, older)).rejects.toThrow('ConnectionError');
 
-  await join(browser, server, await media.grant(room, 'c', true));
+  await join(browser, server, await media.grant({ room, identity: 'c', maySpeak: true }));
   await lastEventOf(c).toBe('DUPLICATE_IDENTITY');
   await media.enforce(room, async identity => ({ a: true, c: false })[identity]);
   await hears(a);
   await media.end(room);
   await lastEventOf(a).toBe('ROOM_DELETED');
-  await media.remove(room, 'nobody');
+  await media.remove({ room, identity: 'nobody' });
 
   const { forger } = server;
   await expect(forger.end(room)).rejects.toMatchObject({ status: 401 });
-  await expect(join(browser, server, await forger.grant(room, 'a', true))).rejects.toThrow('ConnectionError');
+  await expect(
+    join(browser, server, await forger.grant({ room, identity: 'a', maySpeak: true })),
+  ).rejects.toThrow('ConnectionError');
 });
 
 test('after a lost socket the client connects anew by itself', async ({ browser, server, room }) => {
-  const enter = async (who: string) => join(browser, server, await server.media.grant(room, who, true));
+  const enter = async (who: string) =>
+    join(browser, server, await server.media.grant({ room, identity: who, maySpeak: true }));
   const [a, b] = [await enter('a'), await enter('b')];
   await hears(a, 'b');
   server.sockets.at(-1)?.destroy();

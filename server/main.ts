@@ -29,7 +29,7 @@ const outbox = new SmsOutbox(dataFolder);
 const sms = smsUrl ? new SmsGateway(smsUrl, smsKey) : outbox;
 const media =
   rest.mediaUrl && mediaKey && mediaSecret
-    ? outsideMedia(rest.mediaUrl, mediaKey, mediaSecret)
+    ? outsideMedia({ url: rest.mediaUrl, key: mediaKey, secret: mediaSecret })
     : new SharedMedia(database.sql, tokenSecret, {
         addresses: mediaAddresses ?? ownAddresses(),
         udpPort: port,

@@ -1,4 +1,5 @@
 import { twoDigits } from './digits';
+import type { DayRange } from './tehran-day';
 
 /** The Solar Hijri calendar, on the days of this device's time zone. */
 export interface JalaliDate {
@@ -64,7 +65,7 @@ export function jalaliOfDayKey(day: string): JalaliDate {
 }
 
 /** The first and the last day of a month, as yyyy-mm-dd. */
-export function jalaliMonthRange({ jy, jm }: Pick<JalaliDate, 'jy' | 'jm'>): { from: string; to: string } {
+export function jalaliMonthRange({ jy, jm }: Pick<JalaliDate, 'jy' | 'jm'>): DayRange {
   return {
     from: isoDayKey(jalaliToDate(jy, jm, 1)),
     to: isoDayKey(jalaliToDate(jy, jm, jalaliMonthLength(jy, jm))),
@@ -72,7 +73,7 @@ export function jalaliMonthRange({ jy, jm }: Pick<JalaliDate, 'jy' | 'jm'>): { f
 }
 
 /** The first and the last day of a year, as yyyy-mm-dd. */
-export function jalaliYearRange(jy: number): { from: string; to: string } {
+export function jalaliYearRange(jy: number): DayRange {
   return {
     from: isoDayKey(jalaliToDate(jy, 1, 1)),
     to: isoDayKey(jalaliToDate(jy, 12, jalaliMonthLength(jy, 12))),

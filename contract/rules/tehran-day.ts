@@ -4,6 +4,12 @@ export const DAY_MS = 24 * HOUR_MS;
 /** Study is counted in days of Tehran, which keeps UTC+3:30 all year, wherever the student is. */
 const TEHRAN_OFFSET_MS = 12_600_000;
 
+/** Days from one to another, both included and written as yyyy-mm-dd. */
+export interface DayRange {
+  from: string;
+  to: string;
+}
+
 /** The Tehran day that holds the instant, as yyyy-mm-dd. */
 export function tehranDayKey(date: Date): string {
   return new Date(date.getTime() + TEHRAN_OFFSET_MS).toISOString().slice(0, 10);

@@ -13,7 +13,7 @@ export function analyticsRoutes(api: Api, { sql, now }: Context) {
     listHeatmap(sql, userId, query, now()),
   );
   serve('GET /analytics/heatmap/:userId', { query: HeatmapQuery }, async ({ userId, params, query }) => {
-    await requireVisible(sql, userId, params.userId, 'activity');
+    await requireVisible(sql, { viewerId: userId, userId: params.userId }, 'activity');
     return listHeatmap(sql, params.userId, query, now());
   });
   serve('GET /analytics/weekly-trend', { query: TrendQuery }, ({ userId, query }) =>
@@ -23,7 +23,7 @@ export function analyticsRoutes(api: Api, { sql, now }: Context) {
     listRhythm(sql, userId, query.days, now()),
   );
   serve('GET /analytics/rhythm/:userId', { query: PeriodQuery }, async ({ userId, params, query }) => {
-    await requireVisible(sql, userId, params.userId, 'activity');
+    await requireVisible(sql, { viewerId: userId, userId: params.userId }, 'activity');
     return listRhythm(sql, params.userId, query.days, now());
   });
   serve('GET /analytics/subject-breakdown', { query: PeriodQuery }, ({ userId, query }) =>

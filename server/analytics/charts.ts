@@ -27,7 +27,7 @@ export async function listHeatmap(
   now: Date,
 ): Promise<HeatmapEntry[]> {
   const range = from && to ? { from, to } : jalaliYearRange(year ?? jalaliOfDayKey(tehranDayKey(now)).jy);
-  const days = await listStudyDays(sql, userId, range.from, range.to);
+  const days = await listStudyDays(sql, userId, range);
   return days.map(({ day, minutes, timedMinutes }) => {
     return { date: day, minutes, systemMinutes: timedMinutes, manualMinutes: minutes - timedMinutes };
   });

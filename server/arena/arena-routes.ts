@@ -31,12 +31,12 @@ export function arenaRoutes(api: Api, { sql, config, now }: Context) {
 
   serve('GET /challenges/mine', {}, ({ userId }) => listBattles(sql, userId));
   serve('GET /challenges/:id/progress', { params }, ({ userId, params }) =>
-    findBattleProgress(sql, userId, params.id, now()),
+    findBattleProgress(sql, { userId, id: params.id }, now()),
   );
   serve('POST /challenges', { body: ChallengeRequest, ...perUser(30) }, ({ userId, body }) =>
     challenge(sql, userId, body, now()),
   );
   serve('PUT /challenges/:id/respond', { params, body: ChallengeAnswer }, ({ userId, params, body }) =>
-    respond(sql, userId, params.id, body.accept, now()),
+    respond(sql, { userId, id: params.id }, body.accept, now()),
   );
 }

@@ -4,6 +4,7 @@ import { DAY_MS, HOUR_MS } from '#contract/rules/tehran-day';
 import { AccountStatus } from '#contract/rules/user';
 import type { Query, Sql } from '../core/database';
 import { type JobHandler, scheduleJob } from '../core/jobs';
+import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
 import { notify } from '../notifications/notify';
@@ -105,7 +106,7 @@ export async function challenge(
 }
 
 /** Only the invited student answers, and only once. */
-export async function respond(sql: Sql, userId: string, id: string, accept: boolean, now: Date) {
+export async function respond(sql: Sql, { userId, id }: OwnedId, accept: boolean, now: Date) {
   await sql.begin(async tx => {
     const [battle] = await tx<Battle[]>`
       select ${columns(tx)} from arena.battles where id = ${id} and challenged_id = ${userId} for update`;
@@ -137,8 +138,7 @@ export async function respond(sql: Sql, userId: string, id: string, accept: bool
 
 export async function findBattleProgress(
   sql: Query,
-  userId: string,
-  id: string,
+  { userId, id }: OwnedId,
   now: Date,
 ): Promise<ChallengeProgress> {
   const [battle] = await sql<Battle[]>`
@@ -149,10 +149,10 @@ export async function findBattleProgress(
 
 async function scoreOf(sql: Query, { challengerId, challengedId, startedAt, endAt }: Battle, now: Date) {
   if (!startedAt || !endAt) return { challengerXp: 0, challengedXp: 0 };
-  const until = endAt < now ? endAt : now;
+  const span = { from: startedAt, until: endAt < now ? endAt : now };
   const [challengerXp, challengedXp] = await Promise.all([
-    sumTimedXp(sql, challengerId, startedAt, until),
-    sumTimedXp(sql, challengedId, startedAt, until),
+    sumTimedXp(sql, challengerId, span),
+    sumTimedXp(sql, challengedId, span),
   ]);
   return { challengerXp, challengedXp };
 }

@@ -2,6 +2,7 @@ import * as z from 'zod';
 import { CalendarEventRequest, CalendarRange, type CalendarEndpoints } from '#contract/calendar';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
+import type { OwnedId } from '../core/owned-id';
 import type { Context } from '../subsystem';
 import { addEvent, deleteEvent, findEvent, listCalendar, replaceEvent } from './events';
 
@@ -15,18 +16,18 @@ export function calendarRoutes(api: Api, { sql, now }: Context) {
   serve(
     'POST /calendar/events',
     { body: CalendarEventRequest, repeatable: true },
-    ({ userId, newId, body }) => addEvent(sql, userId, newId, body, now()),
+    ({ userId, newId, body }) => addEvent(sql, { userId, id: newId }, body, now()),
   );
   const edits = {
-    stored: (userId: string, id: string) => findEvent(sql, userId, id),
+    stored: (event: OwnedId) => findEvent(sql, event),
     together: ['startAt', 'endAt', 'isAllDay'],
   };
   serve(
     'PUT /calendar/events/:id',
     { params, body: CalendarEventRequest, edits },
-    ({ userId, params, body }) => replaceEvent(sql, userId, params.id, body, now()),
+    ({ userId, params, body }) => replaceEvent(sql, { userId, id: params.id }, body, now()),
   );
   serve('DELETE /calendar/events/:id', { params }, ({ userId, params }) =>
-    deleteEvent(sql, userId, params.id),
+    deleteEvent(sql, { userId, id: params.id }),
   );
 }

@@ -1,6 +1,7 @@
 import type { CalendarEvent, CalendarEventRequest, CalendarRange } from '#contract/calendar';
 import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import { withoutNulls } from '../core/without-nulls';
 import { listStudied } from '../study/studied';
@@ -13,14 +14,14 @@ const MOST_ITEMS = 5000;
 export async function listCalendar(
   sql: Query,
   userId: string,
-  { from, to }: CalendarRange,
+  range: CalendarRange,
 ): Promise<CalendarEvent[]> {
   const [events, studied] = await Promise.all([
     sql<Row[]>`
       select ${columns(sql)} from calendar.events
-      where user_id = ${userId} and start_at between ${from} and ${to}
+      where user_id = ${userId} and start_at between ${range.from} and ${range.to}
       order by start_at desc limit ${MOST_ITEMS}`,
-    listStudied(sql, userId, from, to, MOST_ITEMS),
+    listStudied(sql, userId, range, MOST_ITEMS),
   ]);
   const study = studied.map(({ id, source, title, subjectName, color, startedAt, endedAt }) => ({
     id,
@@ -38,7 +39,12 @@ export async function listCalendar(
 }
 
 /** The student's own events that are not over yet, the next one first. */
-export async function listComingEvents(sql: Query, userId: string, days: number, limit: number, now: Date) {
+export async function listComingEvents(
+  sql: Query,
+  userId: string,
+  { days, limit }: { days: number; limit: number },
+  now: Date,
+) {
   const until = new Date(now.getTime() + days * DAY_MS);
   const longestAgo = new Date(now.getTime() - 31 * DAY_MS); // for the index; no event lasts longer
   const rows = await sql<Row[]>`
@@ -48,7 +54,7 @@ export async function listComingEvents(sql: Query, userId: string, days: number,
   return rows.map(toEvent);
 }
 
-export async function findEvent(sql: Query, userId: string, id: string) {
+export async function findEvent(sql: Query, { userId, id }: OwnedId) {
   const [row] = await sql<Row[]>`
     select ${columns(sql)} from calendar.events where id = ${id} and user_id = ${userId}`;
   return row && withoutNulls(toEvent(row));
@@ -56,8 +62,7 @@ export async function findEvent(sql: Query, userId: string, id: string) {
 
 export async function addEvent(
   sql: Sql,
-  userId: string,
-  id: string,
+  { userId, id }: OwnedId,
   event: CalendarEventRequest,
   now: Date,
 ): Promise<CalendarEvent> {
@@ -65,7 +70,7 @@ export async function addEvent(
     const [row] = await tx<Row[]>`
       insert into calendar.events ${tx({ id, userId, ...toRow(event) })}
       on conflict do nothing returning ${columns(tx)}`;
-    if (!row) return replaceEvent(tx as unknown as Sql, userId, id, event, now);
+    if (!row) return replaceEvent(tx as unknown as Sql, { userId, id }, event, now);
     await moveReminder(tx, row, now);
     return toEvent(row);
   });
@@ -74,8 +79,7 @@ export async function addEvent(
 /** What the new one does not have goes with the old one. */
 export async function replaceEvent(
   sql: Sql,
-  userId: string,
-  id: string,
+  { userId, id }: OwnedId,
   event: CalendarEventRequest,
   now: Date,
 ): Promise<CalendarEvent> {
@@ -93,7 +97,7 @@ export async function replaceEvent(
 }
 
 /** What is gone already stays gone: the answer to an earlier request may have been lost. */
-export async function deleteEvent(sql: Sql, userId: string, id: string) {
+export async function deleteEvent(sql: Sql, { userId, id }: OwnedId) {
   await sql.begin(async tx => {
     const { count } = await tx`delete from calendar.events where id = ${id} and user_id = ${userId}`;
     if (count) return cancelReminder(tx, id);

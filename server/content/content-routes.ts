@@ -11,6 +11,6 @@ export function contentRoutes(api: Api, { sql, now }: Context) {
   serve(
     'POST /content/magnets/:id/seen',
     { params: MagnetAddress, body: z.object({}), repeatable: true },
-    ({ userId, params }) => markMagnetSeen(sql, userId, params.id),
+    ({ userId, params }) => markMagnetSeen(sql, { userId, id: params.id }),
   );
 }

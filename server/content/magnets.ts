@@ -1,5 +1,6 @@
 import type { Magnet } from '#contract/content';
 import type { Query } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 
 /** More would be a newspaper. */
 const MOST = 20;
@@ -18,7 +19,7 @@ export function listMagnets(sql: Query, userId: string, now: Date) {
 }
 
 /** One that is gone meanwhile needs no mark. */
-export async function markMagnetSeen(sql: Query, userId: string, id: string) {
+export async function markMagnetSeen(sql: Query, { userId, id }: OwnedId) {
   await sql`
     insert into content.seen_magnets (user_id, magnet_id)
     select ${userId}, id from content.magnets where id = ${id}

@@ -3,6 +3,7 @@ import type * as z from 'zod';
 import type { Endpoint, Endpoints, PathNames } from '#contract/endpoint';
 import { editedFieldsHeader } from '#contract/rules/edited-fields';
 import type { Api } from './api';
+import type { OwnedId } from './owned-id';
 
 /** What checks each part of a request. A path's names may go unchecked: then they are any text. */
 type Schemas<Name extends string, Asked extends Endpoint> = {
@@ -18,7 +19,7 @@ type Schemas<Name extends string, Asked extends Endpoint> = {
   /** For the whole record of a form, of which only what was edited there counts. */
   edits?: {
     /** The record as it is now. */
-    stored: (userId: string, id: string) => Promise<object | null | undefined>;
+    stored: (asked: OwnedId) => Promise<object | null | undefined>;
     /** Fields that mean nothing without each other, such as a start and its end. */
     together?: string[];
   };
@@ -102,7 +103,7 @@ async function keepUnedited(request: FastifyRequest, { stored, together }: NonNu
   const edited = request.headers[editedFieldsHeader];
   if (typeof edited !== 'string' || typeof request.body !== 'object') return;
   const { id = '' } = request.params as { id?: string };
-  const now = await stored(request.userId, id);
+  const now = await stored({ userId: request.userId, id });
   if (!now) return;
   const arrived = JSON.parse(JSON.stringify(now)) as object; // with its dates as a client sends them
   request.body = withEdits(arrived, request.body ?? {}, edited.split(','), together);

@@ -88,15 +88,15 @@ test('a user joins and leaves a group with every connection, in the order of the
     await hub.start();
   }
   const refused = first.sql.begin(async tx => {
-    await joinGroup(tx, 'notifications', reza.id, 'room');
+    await joinGroup(tx, 'notifications', { userId: reza.id, group: 'room' });
     throw new Error('rolled back');
   });
   await expect(refused).rejects.toThrow('rolled back');
   await first.sql.begin(async tx => {
     await publish(tx, 'room', 'Changed', 0);
-    await joinGroup(tx, 'notifications', sara.id, 'room');
+    await joinGroup(tx, 'notifications', { userId: sara.id, group: 'room' });
     for (let value = 1; value <= 600; value++) await publish(tx, 'room', 'Changed', value);
-    await leaveGroup(tx, 'notifications', sara.id, 'room');
+    await leaveGroup(tx, 'notifications', { userId: sara.id, group: 'room' });
     await publish(tx, 'room', 'Changed', 601);
   });
   for (const { id } of [sara, reza]) await publish(first.sql, id, 'Changed', 1000);

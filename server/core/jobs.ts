@@ -1,8 +1,11 @@
 import type postgres from 'postgres';
 import type { Query } from './database';
 
+/** Such as `calendar.reminder`. Its dot keeps a job's key from being taken for it. */
+export type JobKind = `${string}.${string}`;
+
 export interface Job<Payload = unknown> {
-  kind: string;
+  kind: JobKind;
   key: string;
   /** When it was to run. */
   at: Date;
@@ -36,7 +39,7 @@ export interface JobHandler<Payload = unknown, Sent = unknown> {
  * Inserts the job of this kind and key, or moves it if there is one. Inside a transaction it holds when that
  * commits. A job may schedule itself anew.
  */
-export async function scheduleJob(tx: Query, kind: string, key: string, at: Date, payload: unknown = null) {
+export async function scheduleJob(tx: Query, kind: JobKind, key: string, at: Date, payload: unknown = null) {
   await tx`
     with job as (
       insert into jobs (kind, key, run_at, payload) values (${kind}, ${key}, ${at}, ${toJson(tx, payload)})
@@ -49,7 +52,7 @@ export async function scheduleJob(tx: Query, kind: string, key: string, at: Date
 }
 
 /** It does no harm if there is none any more. */
-export async function cancelJob(tx: Query, kind: string, key: string) {
+export async function cancelJob(tx: Query, kind: JobKind, key: string) {
   await tx`delete from jobs where kind = ${kind} and key = ${key}`;
 }
 

@@ -45,7 +45,7 @@ async function befriend(sql: Sql, students: string[], oneByOne: number, dice: Di
   for (const student of students.slice(0, oneByOne)) {
     for (let count = dice.between(2, 9); count > 0; count--) {
       const other = dice.of(students.slice(0, oneByOne));
-      if (other !== student) await follow(sql, student, other);
+      if (other !== student) await follow(sql, { followerId: student, followedId: other });
     }
   }
   await sql.begin(async tx => {
@@ -75,7 +75,7 @@ async function openRooms(sql: Sql, students: string[], oneByOne: number, dice: D
       voiceEnabled: true,
       pttEnabled: false,
     };
-    const { id } = await createRoom(sql, host!, randomUUID(), room, now);
+    const { id } = await createRoom(sql, { userId: host!, roomId: randomUUID() }, room, now);
     if (start >= oneByOne) {
       await sql`
         insert into rooms.memberships (room_id, user_id, role, joined_at, last_seen_at)
@@ -83,8 +83,8 @@ async function openRooms(sql: Sql, students: string[], oneByOne: number, dice: D
     } else {
       for (const member of members) {
         // A private room takes only whom it has invited.
-        await joinRoom(sql, member, id, now).catch(ignoreRefusal);
-        await sendMessage(sql, member, id, dice.of(presets).id, now).catch(ignoreRefusal);
+        await joinRoom(sql, { userId: member, roomId: id }, now).catch(ignoreRefusal);
+        await sendMessage(sql, { userId: member, roomId: id }, dice.of(presets).id, now).catch(ignoreRefusal);
       }
     }
     await sql`
@@ -105,7 +105,7 @@ async function fight(sql: Sql, [first, second, third, fourth]: string[], now: Da
   await challenge(sql, second, { challengedUserId: first, durationDays: 3 }, now);
   const [{ id }] = await sql<[{ id: string }]>`
     select id from arena.battles where challenger_id = ${second} and challenged_id = ${first}`;
-  await respond(sql, first, id, true, now);
+  await respond(sql, { userId: first, id }, true, now);
   await challenge(sql, third, { challengedUserId: first, durationDays: 7 }, now);
   await challenge(sql, first, { challengedUserId: fourth, durationDays: 1 }, now);
 }

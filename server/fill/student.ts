@@ -83,39 +83,47 @@ async function study(sql: Sql, userId: string, diligence: number, dice: Dice, no
 async function write(sql: Sql, userId: string, dice: Dice, now: Date) {
   const daysAgo = (days: number) => new Date(now.getTime() - days * DAY_MS);
   for (const note of words.notes.filter(() => dice.chance(0.7))) {
-    await addNote(sql, userId, randomUUID(), note, daysAgo(dice.between(1, 90)));
+    await addNote(sql, { userId, id: randomUUID() }, note, daysAgo(dice.between(1, 90)));
   }
   for (const { name, subjectName, cards } of words.decks.filter(() => dice.chance(0.6))) {
-    const deck = await addDeck(sql, userId, randomUUID(), { name, subjectName }, daysAgo(40));
+    const deck = await addDeck(sql, { userId, id: randomUUID() }, { name, subjectName }, daysAgo(40));
     for (const [front, back] of cards) {
       const card = await addCard(
         sql,
-        userId,
-        { deckId: deck.id, id: randomUUID() },
+        { userId, deckId: deck.id, id: randomUUID() },
         { front, back },
         daysAgo(40),
       );
       for (const days of [38, 20, 5].filter(() => dice.chance(0.5))) {
-        await answerCard(sql, userId, { id: deck.id, cardId: card.id }, dice.chance(0.8), daysAgo(days));
+        await answerCard(sql, { userId, deckId: deck.id, id: card.id }, dice.chance(0.8), daysAgo(days));
       }
     }
   }
   for (const [subject, topic, note] of words.mistakes.filter(() => dice.chance(0.4))) {
-    await addMistake(sql, userId, randomUUID(), { subject, topic, note }, daysAgo(dice.between(1, 30)));
+    await addMistake(
+      sql,
+      { userId, id: randomUUID() },
+      { subject, topic, note },
+      daysAgo(dice.between(1, 30)),
+    );
   }
   if (dice.chance(0.5)) {
     await saveMood(sql, userId, { moodLevel: dice.between(2, 5), energyLevel: dice.between(2, 5) }, now);
   }
   for (const title of words.milestones.filter(() => dice.chance(0.5))) {
-    await addMilestone(sql, userId, randomUUID(), {
-      title,
-      description: null,
-      occurredOn: tehranDayKeyPlus(now, -dice.between(10, 300)),
-      category: dice.of(milestoneCategories).value,
-      linkUrl: null,
-      isPinned: false,
-      isPublic: true,
-    });
+    await addMilestone(
+      sql,
+      { userId, id: randomUUID() },
+      {
+        title,
+        description: null,
+        occurredOn: tehranDayKeyPlus(now, -dice.between(10, 300)),
+        category: dice.of(milestoneCategories).value,
+        linkUrl: null,
+        isPinned: false,
+        isPublic: true,
+      },
+    );
   }
 }
 
@@ -123,7 +131,7 @@ async function plan(sql: Sql, userId: string, dice: Dice, now: Date) {
   for (const title of words.todos.filter(() => dice.chance(0.6))) {
     const dueDate = tehranDayKeyPlus(now, dice.between(-3, 6));
     const priority = dice.of(['Low', 'Medium', 'High'] as const);
-    const todo = await addTodo(sql, userId, randomUUID(), { title, dueDate, priority });
+    const todo = await addTodo(sql, { userId, id: randomUUID() }, { title, dueDate, priority });
     if (dice.chance(0.4)) await completeTodo(sql, userId, { id: todo.id, complete: true }, now);
   }
   for (const title of words.events.filter(() => dice.chance(0.6))) {
@@ -138,6 +146,6 @@ async function plan(sql: Sql, userId: string, dice: Dice, now: Date) {
       reminderMinutes: 15 as const,
       color: dice.of(evColors),
     };
-    await addEvent(sql, userId, randomUUID(), event, now);
+    await addEvent(sql, { userId, id: randomUUID() }, event, now);
   }
 }

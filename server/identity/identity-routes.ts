@@ -67,8 +67,11 @@ export function identityRoutes(
     const attempt = attemptOf(request, body.phone);
     await attempts.count('password', attempt);
     const account = await findAccount(sql, body.phone);
-    const registration = account ? undefined : await findRegistration(sql, body.phone, readReceipt(request));
-    if (!(await isPassword(body.password, (account ?? registration)?.passwordHash, ip))) {
+    const registration = account
+      ? undefined
+      : await findRegistration(sql, { phone: body.phone, receipt: readReceipt(request) });
+    const passwordHash = (account ?? registration)?.passwordHash;
+    if (!(await isPassword({ password: body.password, passwordHash, address: ip }))) {
       throw new Refusal(401, 'Identity.WrongPassword', 'شماره موبایل یا رمز عبور درست نیست.');
     }
     await attempts.forgive('password', attempt);
@@ -92,7 +95,7 @@ export function identityRoutes(
       if (isOthers && (await codes.isOpen(phone, purpose))) return;
       throw refusal;
     }
-    const isKnown = (await findAccount(sql, phone)) ?? (await findRegistration(sql, phone, null));
+    const isKnown = (await findAccount(sql, phone)) ?? (await findRegistration(sql, { phone }));
     if (!isKnown && purpose === 'Login') {
       throw new Refusal(404, 'Identity.PhoneNotRegistered', 'این شماره هنوز ثبت‌نام نکرده است.');
     }
@@ -102,7 +105,7 @@ export function identityRoutes(
     try {
       const code = await codes.create(phone, purpose, attempt.device);
       if (!isKnown) return;
-      await sms.send(phone, codeMessage(code, purpose, webUrl));
+      await sms.send({ phone, text: codeMessage(code, purpose, webUrl) });
       isSent = true;
     } finally {
       if (!isSent) await attempts.forgive('message', attempt);
@@ -115,7 +118,8 @@ export function identityRoutes(
     await codes.take(body, 'Login', attempt.device);
     await attempts.forgive('code', attempt);
     const receipt = readReceipt(request) ?? body.receipt;
-    const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, body.phone, receipt));
+    const account =
+      (await findAccount(sql, body.phone)) ?? (await openAccount(sql, { phone: body.phone, receipt }));
     if (!account) throw codeExpired();
     refuseClosedAccount(account.status);
     dropReceipt(request, reply);
@@ -136,12 +140,12 @@ export function identityRoutes(
     await attempts.count('code', attempt);
     await codes.take(body, 'ResetPassword', attempt.device);
     await attempts.forgive('code', attempt);
-    const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, body.phone));
+    const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, { phone: body.phone }));
     if (!account) throw codeExpired();
-    const passwordHash = await hashPassword(body.newPassword, ip);
+    const passwordHash = await hashPassword({ password: body.newPassword, address: ip });
     await sql.begin(async tx => {
       await setPassword(tx, account.id, passwordHash);
-      await closeSessionsOf(tx, account.id, sessionId);
+      await closeSessionsOf(tx, account.id, { except: sessionId });
     });
     await attempts.forget('password', body.phone);
   });
@@ -149,7 +153,7 @@ export function identityRoutes(
   serve('POST /identity/refresh', { config, body: RefreshRequest }, async (request, reply) => {
     const given = [request.body?.token, ...(wantsCookie(request) ? readCookies(request) : [])];
     for (const token of given) {
-      const session = token && (await renewSession(sql, tokenSecret, token));
+      const session = token && (await renewSession(sql, { key: tokenSecret, refreshToken: token }));
       if (session) return begin(request, reply, session);
     }
     // Every page asks once. Of a visitor, who has nothing to renew, browsers would log a 401 as an error.
@@ -164,7 +168,7 @@ export function identityRoutes(
   serve('POST /identity/logout', { config, body: LogoutRequest }, async (request, reply) => {
     const kept = readCookies(request);
     for (const token of [...kept, request.body?.refreshToken]) {
-      if (token) await closeSession(sql, tokenSecret, token);
+      if (token) await closeSession(sql, { key: tokenSecret, refreshToken: token });
     }
     dropCookies(reply, kept);
     if (request.body?.forgetDevice) devices.forgetAll(request, reply);
@@ -172,9 +176,9 @@ export function identityRoutes(
 
   async function signIn(request: FastifyRequest, reply: FastifyReply, userId: string) {
     const replaced = wantsCookie(request) ? readCookies(request) : [];
-    for (const token of replaced) await closeSession(sql, tokenSecret, token);
+    for (const token of replaced) await closeSession(sql, { key: tokenSecret, refreshToken: token });
     dropCookies(reply, replaced);
-    return begin(request, reply, await openSession(sql, tokenSecret, userId));
+    return begin(request, reply, await openSession(sql, { key: tokenSecret, userId }));
   }
 
   async function begin(

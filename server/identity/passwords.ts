@@ -10,12 +10,22 @@ const ofEachNetwork = new SlotsOfEach(1);
 const inTurn = <Result>(address: string, task: () => Promise<Result>) =>
   ofEachNetwork.run(networkOf(address), () => hashing.run(task));
 
-export const hashPassword = (password: string, address: string) => inTurn(address, () => hash(password));
+interface Typed {
+  password: string;
+  /** Of the device that sent it. */
+  address: string;
+}
+
+export const hashPassword = ({ password, address }: Typed) => inTurn(address, () => hash(password));
 
 /** Where there is none, it takes as long to refuse as a wrong one. */
 const nobodys = hash('');
 
-export async function isPassword(password: string, passwordHash: string | null | undefined, address: string) {
+export async function isPassword({
+  password,
+  passwordHash,
+  address,
+}: Typed & { passwordHash: string | null | undefined }) {
   const isRight = await inTurn(address, async () => verify(passwordHash ?? (await nobodys), password));
   return Boolean(passwordHash) && isRight;
 }

@@ -4,6 +4,12 @@ import { Refusal } from '../core/refusal';
 import { hashPassword } from './passwords';
 import { type Account, findAccount } from './users';
 
+interface Registered {
+  phone: string;
+  /** Of the device that asks, if it registered. */
+  receipt?: string | null;
+}
+
 /** Returns the receipt by which the device can show later that it was the one who registered. */
 export async function register(
   sql: Query,
@@ -13,14 +19,19 @@ export async function register(
   if (await findAccount(sql, phone)) {
     throw new Refusal(409, 'Identity.PhoneAlreadyRegistered', 'این شماره قبلاً ثبت شده است.');
   }
-  const registration = { phone, firstName, lastName, passwordHash: await hashPassword(password, address) };
+  const registration = {
+    phone,
+    firstName,
+    lastName,
+    passwordHash: await hashPassword({ password, address }),
+  };
   const [{ id }] = await sql<[{ id: string }]>`
     insert into identity.registrations ${sql(registration)} returning id`;
   return id;
 }
 
 /** The one that this device made, else the latest. */
-export async function findRegistration(sql: Query, phone: string, receipt: string | null) {
+export async function findRegistration(sql: Query, { phone, receipt = null }: Registered) {
   const [registration] = await sql<{ id: string; passwordHash: string }[]>`
     select id, password_hash from identity.registrations where phone = ${phone}
     order by id is not distinct from ${receipt} desc, created_at desc limit 1`;
@@ -33,11 +44,10 @@ export async function findRegistration(sql: Query, phone: string, receipt: strin
  */
 export async function openAccount(
   sql: Sql,
-  phone: string,
-  receipt: string | null = null,
+  { phone, receipt = null }: Registered,
 ): Promise<Account | undefined> {
   return sql.begin(async tx => {
-    const registration = await findRegistration(tx, phone, receipt);
+    const registration = await findRegistration(tx, { phone, receipt });
     if (!registration) return undefined;
     await tx`
       insert into identity.users (phone, first_name, last_name, password_hash)

@@ -1,6 +1,6 @@
 import { logError } from '../core/log';
 import { Refusal } from '../core/refusal';
-import type { SmsSender } from './sms';
+import type { Sms, SmsSender } from './sms';
 
 const PATIENCE_MS = 10_000;
 
@@ -11,7 +11,7 @@ export class SmsGateway implements SmsSender {
     private readonly key: string | undefined,
   ) {}
 
-  async send(phone: string, text: string) {
+  async send(sms: Sms) {
     try {
       const { ok, status } = await fetch(this.url, {
         method: 'POST',
@@ -19,7 +19,7 @@ export class SmsGateway implements SmsSender {
           'content-type': 'application/json',
           ...(this.key && { authorization: `Bearer ${this.key}` }),
         },
-        body: JSON.stringify({ phone, text }),
+        body: JSON.stringify(sms),
         signal: AbortSignal.timeout(PATIENCE_MS),
       });
       if (!ok) throw new Error(`It answered ${status}.`);

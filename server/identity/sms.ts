@@ -2,13 +2,16 @@ import { existsSync, statSync } from 'node:fs';
 import { appendFile, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 
-export interface SmsSender {
-  send(phone: string, text: string): Promise<void>;
-}
-
-export interface SentSms {
+export interface Sms {
   phone: string;
   text: string;
+}
+
+export interface SmsSender {
+  send(sms: Sms): Promise<void>;
+}
+
+export interface SentSms extends Sms {
   sentAt: string;
 }
 
@@ -22,10 +25,10 @@ export class SmsOutbox implements SmsSender {
     this.path = join(dataFolder, 'sms-outbox.jsonl');
   }
 
-  async send(phone: string, text: string) {
+  async send(sms: Sms) {
     if (existsSync(this.path) && statSync(this.path).size > LARGEST_OUTBOX) await rm(this.path);
-    const sms: SentSms = { phone, text, sentAt: new Date().toISOString() };
-    await appendFile(this.path, JSON.stringify(sms) + '\n', { mode: 0o600 });
+    const sent: SentSms = { ...sms, sentAt: new Date().toISOString() };
+    await appendFile(this.path, JSON.stringify(sent) + '\n', { mode: 0o600 });
   }
 
   /** What was sent to a number, the latest last. */

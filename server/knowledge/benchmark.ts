@@ -18,7 +18,7 @@ const sentence = (length: number) =>
 const { sql, now, userId, request, measure, end } = await startBenchmark();
 for (let i = 0; i < NOTES; i++) {
   const content = i % 1000 ? sentence(120) : `${sentence(60)} هلیکاز ${sentence(60)}`;
-  await addNote(sql, userId, randomUUID(), { title: sentence(4), content, tags: 'مرور، کنکور' }, now);
+  await addNote(sql, { userId, id: randomUUID() }, { title: sentence(4), content, tags: 'مرور، کنکور' }, now);
 }
 const { data: deck } = (await request('POST', '/knowledge/decks', { name: 'لغت' })).json<{
   data: FlashDeck;

@@ -1,5 +1,6 @@
 import type { CardRequest, DeckRequest, FlashCard, FlashDeck } from '#contract/knowledge';
 import type { Query, Sql } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { idTaken, Refusal } from '../core/refusal';
 import { refuseWhenFull } from './refuse-when-full';
 import { remember, type Memory } from './repetition';
@@ -30,8 +31,10 @@ export async function listDueDecks(sql: Query, userId: string, limit: number, no
     where user_id = ${userId} and card_count > 0 order by due_cards desc, number desc limit ${limit}`;
 }
 
-export async function addDeck(sql: Query, userId: string, id: string, deck: DeckRequest, now: Date) {
-  await refuseWhenFull(sql, 'decks', userId, id, {
+export async function addDeck(sql: Query, { userId, id }: OwnedId, deck: DeckRequest, now: Date) {
+  await refuseWhenFull(sql, 'decks', {
+    userId,
+    id,
     most: MOST_DECKS,
     message: 'به سقف ۵۰۰ دسته رسیده‌اید. کارت‌های تازه را به دسته‌های قبلی اضافه کنید.',
   });
@@ -48,8 +51,7 @@ export async function addDeck(sql: Query, userId: string, id: string, deck: Deck
 /** The new card is due at once. With the id of one in this deck it is the same card again. */
 export async function addCard(
   sql: Sql,
-  userId: string,
-  { deckId, id }: { deckId: string; id: string },
+  { userId, deckId, id }: OwnedId & { deckId: string },
   { front, back }: CardRequest,
   now: Date,
 ) {
@@ -74,12 +76,12 @@ export async function addCard(
 }
 
 /** The cards that are due, those that wait longest first. */
-export async function listDueCards(sql: Query, userId: string, deckId: string, limit: number, now: Date) {
-  const [deck] = await sql`select 1 from knowledge.decks where id = ${deckId} and user_id = ${userId}`;
+export async function listDueCards(sql: Query, { userId, id }: OwnedId, limit: number, now: Date) {
+  const [deck] = await sql`select 1 from knowledge.decks where id = ${id} and user_id = ${userId}`;
   if (!deck) throw deckNotFound();
   return sql<FlashCard[]>`
     select id, front, back from knowledge.cards
-    where deck_id = ${deckId} and due <= ${now} order by due, number limit ${limit}`;
+    where deck_id = ${id} and due <= ${now} order by due, number limit ${limit}`;
 }
 
 const MOST_QUIZ_CARDS = 300;
@@ -101,8 +103,7 @@ export async function listQuizCards(sql: Query, userId: string, deckIds: string[
 
 export async function answerCard(
   sql: Sql,
-  userId: string,
-  { id, cardId }: { id: string; cardId: string },
+  { userId, deckId, id }: OwnedId & { deckId: string },
   correct: boolean,
   now: Date,
 ) {
@@ -110,10 +111,10 @@ export async function answerCard(
     const [memory] = await tx<Memory[]>`
       select due, stability, difficulty, state, reps, lapses, scheduled_days, learning_steps, last_review
       from knowledge.cards
-      where id = ${cardId} and deck_id = (select id from knowledge.decks where id = ${id} and user_id = ${userId})
+      where id = ${id} and deck_id = (select id from knowledge.decks where id = ${deckId} and user_id = ${userId})
       for update`;
     if (!memory) throw new Refusal(404, 'Knowledge.CardNotFound', 'این کارت پیدا نشد.');
-    await tx`update knowledge.cards set ${tx(remember(memory, correct, now))} where id = ${cardId}`;
-    await tx`insert into knowledge.answers ${tx({ cardId, userId, correct, answeredAt: now })}`;
+    await tx`update knowledge.cards set ${tx(remember(memory, correct, now))} where id = ${id}`;
+    await tx`insert into knowledge.answers ${tx({ cardId: id, userId, correct, answeredAt: now })}`;
   });
 }

@@ -11,6 +11,7 @@ import {
 } from '#contract/knowledge';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
+import type { OwnedId } from '../core/owned-id';
 import type { Context } from '../subsystem';
 import { addCard, addDeck, answerCard, listDecks, listDueCards } from './decks';
 import { addMistake, deleteMistake, listMistakes } from './mistakes';
@@ -28,41 +29,42 @@ export function knowledgeRoutes(api: Api, { sql, now }: Context) {
   serve(
     'POST /knowledge/notes',
     { body: NoteRequest, bodyLimit, repeatable: true },
-    ({ userId, newId, body }) => addNote(sql, userId, newId, body, now()),
+    ({ userId, newId, body }) => addNote(sql, { userId, id: newId }, body, now()),
   );
-  const edits = { stored: (userId: string, id: string) => findNote(sql, userId, id) };
+  const edits = { stored: (note: OwnedId) => findNote(sql, note) };
   serve(
     'PUT /knowledge/notes/:id',
     { params, body: NoteRequest, bodyLimit, edits },
-    ({ userId, params, body }) => replaceNote(sql, userId, params.id, body, now()),
+    ({ userId, params, body }) => replaceNote(sql, { userId, id: params.id }, body, now()),
   );
   serve('DELETE /knowledge/notes/:id', { params }, ({ userId, params }) =>
-    deleteNote(sql, userId, params.id),
+    deleteNote(sql, { userId, id: params.id }),
   );
 
   serve('GET /knowledge/decks', {}, ({ userId }) => listDecks(sql, userId));
   serve('POST /knowledge/decks', { body: DeckRequest, repeatable: true }, ({ userId, newId, body }) =>
-    addDeck(sql, userId, newId, body, now()),
+    addDeck(sql, { userId, id: newId }, body, now()),
   );
   serve(
     'POST /knowledge/decks/:id/cards',
     { params, body: CardRequest, repeatable: true },
-    ({ userId, newId, params, body }) => addCard(sql, userId, { deckId: params.id, id: newId }, body, now()),
+    ({ userId, newId, params, body }) => addCard(sql, { userId, deckId: params.id, id: newId }, body, now()),
   );
   serve('GET /knowledge/decks/:id/review', { params, query: ReviewQuery }, ({ userId, params, query }) =>
-    listDueCards(sql, userId, params.id, query.limit, now()),
+    listDueCards(sql, { userId, id: params.id }, query.limit, now()),
   );
   serve(
     'POST /knowledge/decks/:id/cards/:cardId/answer',
     { params: cardParams, body: CardAnswer },
-    ({ userId, params, body }) => answerCard(sql, userId, params, body.correct, now()),
+    ({ userId, params, body }) =>
+      answerCard(sql, { userId, deckId: params.id, id: params.cardId }, body.correct, now()),
   );
 
   serve('GET /knowledge/mistakes', {}, ({ userId }) => listMistakes(sql, userId));
   serve('POST /knowledge/mistakes', { body: MistakeRequest, repeatable: true }, ({ userId, newId, body }) =>
-    addMistake(sql, userId, newId, body, now()),
+    addMistake(sql, { userId, id: newId }, body, now()),
   );
   serve('DELETE /knowledge/mistakes/:id', { params }, ({ userId, params }) =>
-    deleteMistake(sql, userId, params.id),
+    deleteMistake(sql, { userId, id: params.id }),
   );
 }

@@ -1,5 +1,6 @@
 import type { MistakeEntry, MistakeRequest } from '#contract/knowledge';
 import type { Query } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { idTaken } from '../core/refusal';
 import { refuseWhenFull } from './refuse-when-full';
 
@@ -15,12 +16,13 @@ export async function listMistakes(sql: Query, userId: string) {
 
 export async function addMistake(
   sql: Query,
-  userId: string,
-  id: string,
+  { userId, id }: OwnedId,
   { subject, topic, note }: MistakeRequest,
   now: Date,
 ) {
-  await refuseWhenFull(sql, 'mistakes', userId, id, {
+  await refuseWhenFull(sql, 'mistakes', {
+    userId,
+    id,
     most: MOST,
     message: 'به سقف ۱۰۰۰ اشتباه رسیده‌اید. اول آن‌هایی را که یاد گرفته‌اید حذف کنید.',
   });
@@ -33,6 +35,6 @@ export async function addMistake(
   return added;
 }
 
-export async function deleteMistake(sql: Query, userId: string, id: string) {
+export async function deleteMistake(sql: Query, { userId, id }: OwnedId) {
   await sql`delete from knowledge.mistakes where id = ${id} and user_id = ${userId}`;
 }

@@ -3,6 +3,7 @@ import type { KnowledgeNote, NoteQuery, NoteRequest } from '#contract/knowledge'
 import { NOTE_PAGE } from '#contract/rules/note-page';
 import { searchableText } from '#contract/rules/persian-text';
 import type { Query, Sql } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { idTaken, Refusal } from '../core/refusal';
 import { SlotsOfEach } from '../core/slots';
 import { withoutNulls } from '../core/without-nulls';
@@ -68,15 +69,17 @@ async function findNotes(sql: Query, userId: string, { subjectId, before }: Note
     select ${columns(sql)} from knowledge.notes where ${conditions} order by number desc limit ${NOTE_PAGE}`;
 }
 
-export async function findNote(sql: Query, userId: string, id: string) {
+export async function findNote(sql: Query, { userId, id }: OwnedId) {
   const [note] = await sql<KnowledgeNote[]>`
     select ${columns(sql)} from knowledge.notes where id = ${id} and user_id = ${userId}`;
   return note && withoutNulls(note);
 }
 
 /** With the id of a note that this student has, it is the same one again: the first answer was lost on its way. */
-export async function addNote(sql: Query, userId: string, id: string, note: NoteRequest, now: Date) {
-  await refuseWhenFull(sql, 'notes', userId, id, {
+export async function addNote(sql: Query, { userId, id }: OwnedId, note: NoteRequest, now: Date) {
+  await refuseWhenFull(sql, 'notes', {
+    userId,
+    id,
     most: 10_000,
     message: 'به سقف ۱۰ هزار یادداشت رسیده‌اید. اول چند یادداشت قدیمی را حذف کنید.',
   });
@@ -90,7 +93,7 @@ export async function addNote(sql: Query, userId: string, id: string, note: Note
   return added;
 }
 
-export async function replaceNote(sql: Query, userId: string, id: string, note: NoteRequest, now: Date) {
+export async function replaceNote(sql: Query, { userId, id }: OwnedId, note: NoteRequest, now: Date) {
   const row = { ...toRow(note), updatedAt: now };
   const [changed] = await sql<KnowledgeNote[]>`
     update knowledge.notes set ${sql(row)} where id = ${id} and user_id = ${userId} returning ${columns(sql)}`;
@@ -98,7 +101,7 @@ export async function replaceNote(sql: Query, userId: string, id: string, note: 
   return changed;
 }
 
-export async function deleteNote(sql: Query, userId: string, id: string) {
+export async function deleteNote(sql: Query, { userId, id }: OwnedId) {
   await sql`delete from knowledge.notes where id = ${id} and user_id = ${userId}`;
 }
 

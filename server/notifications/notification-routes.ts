@@ -20,10 +20,10 @@ export function notificationRoutes(api: Api, context: Context) {
   serve('PUT /notifications/read-all', {}, ({ userId }) => markAllRead(sql, userId));
 
   serve('PUT /notifications/:id/read', { params: NotificationAddress }, ({ userId, params }) =>
-    markRead(sql, userId, params.id),
+    markRead(sql, { userId, id: params.id }),
   );
 
   serve('DELETE /notifications/:id', { params: NotificationAddress }, ({ userId, params }) =>
-    removeNotification(sql, userId, params.id),
+    removeNotification(sql, { userId, id: params.id }),
   );
 }

@@ -1,5 +1,6 @@
 import type { NotificationItem } from '#contract/notifications';
 import type { Query } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { countUnread } from './notify';
 
 /** The newest first. */
@@ -11,7 +12,7 @@ export function listNotifications(sql: Query, userId: string, limit: number) {
 
 // Each returns how many are unread now. What is gone already may be marked and removed again.
 
-export async function markRead(sql: Query, userId: string, id: string): Promise<number> {
+export async function markRead(sql: Query, { userId, id }: OwnedId): Promise<number> {
   await sql`update notifications.notifications set is_read = true where id = ${id} and user_id = ${userId}`;
   return countUnread(sql, userId);
 }
@@ -22,7 +23,7 @@ export async function markAllRead(sql: Query, userId: string): Promise<number> {
   return countUnread(sql, userId);
 }
 
-export async function removeNotification(sql: Query, userId: string, id: string): Promise<number> {
+export async function removeNotification(sql: Query, { userId, id }: OwnedId): Promise<number> {
   await sql`delete from notifications.notifications where id = ${id} and user_id = ${userId}`;
   return countUnread(sql, userId);
 }

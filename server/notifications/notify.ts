@@ -30,7 +30,7 @@ export async function notify(
   { type, title, body = '', actionUrl = null, onceADayFrom }: News,
 ) {
   if (!(await wants(sql, userId, type))) return;
-  if (onceADayFrom && !(await isNews(sql, userId, onceADayFrom, type))) return;
+  if (onceADayFrom && !(await isNews(sql, { userId, fromId: onceADayFrom, type }))) return;
   const [item] = await sql<[NotificationItem]>`
     insert into notifications.notifications ${sql({ userId, type, title, body, actionUrl })}
     returning id, type, title, body, is_read, created_at, action_url`;
@@ -43,10 +43,10 @@ export async function notify(
   await pushToDevices(sql, userId, item);
 }
 
-async function isNews(sql: Query, userId: string, fromId: string, type: string): Promise<boolean> {
-  await sql`delete from notifications.told where user_id = ${userId} and told_at < now() - interval '1 day'`;
+async function isNews(sql: Query, told: { userId: string; fromId: string; type: string }): Promise<boolean> {
+  await sql`delete from notifications.told where user_id = ${told.userId} and told_at < now() - interval '1 day'`;
   const { count } = await sql`
-    insert into notifications.told ${sql({ userId, fromId, type })} on conflict do nothing`;
+    insert into notifications.told ${sql(told)} on conflict do nothing`;
   return count > 0;
 }
 

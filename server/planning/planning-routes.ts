@@ -11,10 +11,12 @@ export function planningRoutes(api: Api, { sql, now }: Context) {
   const serve = endpoints<PlanningEndpoints>(api);
   serve('GET /planning/todos', { query: TodoQuery }, ({ userId, query }) => listTodos(sql, userId, query));
   serve('POST /planning/todos', { body: CreateTodoRequest, repeatable: true }, ({ userId, newId, body }) =>
-    addTodo(sql, userId, newId, body),
+    addTodo(sql, { userId, id: newId }, body),
   );
   serve('PATCH /planning/todos/:id/complete', { params, body: TodoCompletion }, ({ userId, params, body }) =>
     completeTodo(sql, userId, { id: params.id, complete: body.complete }, now()),
   );
-  serve('DELETE /planning/todos/:id', { params }, ({ userId, params }) => deleteTodo(sql, userId, params.id));
+  serve('DELETE /planning/todos/:id', { params }, ({ userId, params }) =>
+    deleteTodo(sql, { userId, id: params.id }),
+  );
 }

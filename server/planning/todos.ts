@@ -1,6 +1,7 @@
 import type { CreateTodoRequest, Todo } from '#contract/planning';
-import { nextTehranMidnight, tehranDayStart } from '#contract/rules/tehran-day';
+import { type DayRange, nextTehranMidnight, tehranDayStart } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { idTaken, Refusal } from '../core/refusal';
 
 /** As many as one list shows. */
@@ -24,8 +25,7 @@ export async function listTodos(
 
 export async function addTodo(
   sql: Sql,
-  userId: string,
-  id: string,
+  { userId, id }: OwnedId,
   { title, description, dueDate, priority }: CreateTodoRequest,
 ): Promise<Todo> {
   const texts = { title, description: description || null, dueDate: dueDate ?? null, priority };
@@ -59,7 +59,7 @@ export async function completeTodo(
 }
 
 /** What is gone already stays gone: the answer to an earlier request may have been lost. */
-export async function deleteTodo(sql: Query, userId: string, id: string) {
+export async function deleteTodo(sql: Query, { userId, id }: OwnedId) {
   const { count } = await sql`delete from planning.todos where id = ${id} and user_id = ${userId}`;
   if (count === 0 && (await sql`select from planning.todos where id = ${id}`).length) throw notFound();
 }
@@ -71,7 +71,7 @@ export async function countOpenTodos(sql: Query, userId: string): Promise<number
 }
 
 /** Those done from one Tehran day to another, both as yyyy-mm-dd and included. */
-export async function countDoneTodos(sql: Query, userId: string, from: string, to: string): Promise<number> {
+export async function countDoneTodos(sql: Query, userId: string, { from, to }: DayRange): Promise<number> {
   const end = nextTehranMidnight(tehranDayStart(to));
   const [{ count }] = await sql<[{ count: number }]>`
     select count(*) from planning.todos

@@ -1,8 +1,9 @@
 import type { MilestoneRecord, MilestoneRequest } from '#contract/profile';
 import { milestoneCategoryOf, type MilestoneCategory } from '#contract/rules/milestone-category';
 import type { Query } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { idTaken, Refusal } from '../core/refusal';
-import { requireVisible } from './visibility';
+import { requireVisible, type Viewing } from './visibility';
 
 const MOST = 500;
 
@@ -16,8 +17,8 @@ const columns = (sql: Query) =>
   sql`id, number, title, description, occurred_on, category, link_url, is_pinned, is_public`;
 
 /** The newest first. */
-export async function listMilestones(sql: Query, viewerId: string, userId: string) {
-  const { isSelf } = await requireVisible(sql, viewerId, userId, 'timeline');
+export async function listMilestones(sql: Query, { viewerId, userId }: Viewing) {
+  const { isSelf } = await requireVisible(sql, { viewerId, userId }, 'timeline');
   const first = { day: 'infinity', number: 0, limit: MOST, withPrivate: isSelf };
   return (await milestonesBefore(sql, userId, first)).map(({ milestone }) => milestone);
 }
@@ -41,7 +42,7 @@ export async function milestonesBefore(
   return rows.map(read);
 }
 
-export async function addMilestone(sql: Query, userId: string, id: string, milestone: MilestoneRequest) {
+export async function addMilestone(sql: Query, { userId, id }: OwnedId, milestone: MilestoneRequest) {
   const [{ count }] = await sql<[{ count: number }]>`
     select count(*) from profile.milestones where user_id = ${userId} and id <> ${id}`;
   if (count >= MOST) {
@@ -56,13 +57,13 @@ export async function addMilestone(sql: Query, userId: string, id: string, miles
   return read(row).milestone;
 }
 
-export async function findMilestone(sql: Query, userId: string, id: string) {
+export async function findMilestone(sql: Query, { userId, id }: OwnedId) {
   const [row] = await sql<Row[]>`
     select ${columns(sql)} from profile.milestones where id = ${id} and user_id = ${userId}`;
   return row && read(row).milestone;
 }
 
-export async function replaceMilestone(sql: Query, userId: string, id: string, milestone: MilestoneRequest) {
+export async function replaceMilestone(sql: Query, { userId, id }: OwnedId, milestone: MilestoneRequest) {
   const [row] = await sql<Row[]>`
     update profile.milestones set ${sql(milestone)} where id = ${id} and user_id = ${userId}
     returning ${columns(sql)}`;
@@ -71,7 +72,7 @@ export async function replaceMilestone(sql: Query, userId: string, id: string, m
 }
 
 /** One that is gone already may be deleted again. */
-export async function deleteMilestone(sql: Query, userId: string, id: string) {
+export async function deleteMilestone(sql: Query, { userId, id }: OwnedId) {
   await sql`delete from profile.milestones where id = ${id} and user_id = ${userId}`;
 }
 

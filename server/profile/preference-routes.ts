@@ -1,6 +1,7 @@
 import { NotificationPreferences, type SettingsEndpoints, StudyPreferences } from '#contract/settings';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
+import type { OwnedId } from '../core/owned-id';
 import type { Context } from '../subsystem';
 import {
   notificationPreferencesOf,
@@ -24,13 +25,13 @@ export function preferenceRoutes(api: Api, { sql }: Context) {
     'PUT /identity/preferences/notifications',
     {
       body: NotificationPreferences,
-      edits: { stored: (userId: string) => notificationPreferencesOf(sql, userId) },
+      edits: { stored: ({ userId }: OwnedId) => notificationPreferencesOf(sql, userId) },
     },
     ({ userId, body }) => saveNotificationPreferences(sql, userId, body),
   );
   serve(
     'PUT /identity/preferences/study',
-    { body: StudyPreferences, edits: { stored: (userId: string) => studyPreferencesOf(sql, userId) } },
+    { body: StudyPreferences, edits: { stored: ({ userId }: OwnedId) => studyPreferencesOf(sql, userId) } },
     ({ userId, body }) => saveStudyPreferences(sql, userId, body),
   );
 }

@@ -12,6 +12,7 @@ import {
 import { PrivacyFlags } from '#contract/settings';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
+import type { OwnedId } from '../core/owned-id';
 import type { Context } from '../subsystem';
 import { findUser } from '../identity/users';
 import { PictureStore } from '../uploads/picture-store';
@@ -35,7 +36,7 @@ export function profileRoutes(api: Api, context: Context) {
   const pictures = new PictureStore(dataFolder);
   acceptFiles(api);
 
-  const stored = (userId: string) => findUser(sql, userId);
+  const stored = ({ userId }: OwnedId) => findUser(sql, userId);
   const edits = { stored, together: ['city', 'cityId', 'provinceId'] };
   serve('PUT /identity/profile', { body: ProfileUpdateRequest, edits }, ({ userId, body }) =>
     updateProfile(sql, userId, body, now()),
@@ -64,7 +65,7 @@ export function profileRoutes(api: Api, context: Context) {
   serve(
     'POST /identity/profile/milestones',
     { body: MilestoneRequest, repeatable: true },
-    ({ userId, newId, body }) => addMilestone(sql, userId, newId, body),
+    ({ userId, newId, body }) => addMilestone(sql, { userId, id: newId }, body),
   );
   const milestone = { params: MilestoneAddress };
   serve(
@@ -72,29 +73,29 @@ export function profileRoutes(api: Api, context: Context) {
     {
       ...milestone,
       body: MilestoneRequest,
-      edits: { stored: (userId: string, id: string) => findMilestone(sql, userId, id) },
+      edits: { stored: (milestone: OwnedId) => findMilestone(sql, milestone) },
     },
-    ({ userId, params, body }) => replaceMilestone(sql, userId, params.id, body),
+    ({ userId, params, body }) => replaceMilestone(sql, { userId, id: params.id }, body),
   );
   serve('DELETE /identity/profile/milestones/:id', milestone, ({ userId, params }) =>
-    deleteMilestone(sql, userId, params.id),
+    deleteMilestone(sql, { userId, id: params.id }),
   );
 
   serve('GET /identity/users/:id/profile', { params: UserAddress }, ({ userId, params }) =>
-    findProfile(sql, userId, params.id, now()),
+    findProfile(sql, { viewerId: userId, userId: params.id }, now()),
   );
   serve('GET /identity/users/:id/milestones', { params: UserAddress }, ({ userId, params }) =>
-    listMilestones(sql, userId, params.id),
+    listMilestones(sql, { viewerId: userId, userId: params.id }),
   );
   serve(
     'GET /identity/users/:id/timeline',
     { params: UserAddress, query: TimelineQuery },
-    ({ userId, params, query }) => findTimeline(sql, userId, params.id, query),
+    ({ userId, params, query }) => findTimeline(sql, { viewerId: userId, userId: params.id }, query),
   );
   serve(
     'GET /identity/public/users/:handle',
     { config: { open: true }, params: HandleAddress },
-    ({ userId, params }) => findPreview(sql, userId, params.handle),
+    ({ userId, params }) => findPreview(sql, { viewerId: userId, handle: params.handle }),
   );
 }
 

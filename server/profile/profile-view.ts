@@ -2,7 +2,7 @@ import type { PublicProfilePreview, UserProfileView } from '#contract/profile';
 import { AccountStatus } from '#contract/rules/user';
 import type { Query } from '../core/database';
 import { findProgress } from '../study/totals';
-import { userNotFound, visibilityOf } from './visibility';
+import { userNotFound, type Viewing, visibilityOf } from './visibility';
 
 type Owner = Omit<
   UserProfileView,
@@ -27,11 +27,10 @@ const hiddenStats = { level: 0, totalXp: 0, streak: 0, totalStudyMinutes: 0 };
 /** A profile as this viewer may see it. Of a private one that is the name and the pictures. */
 export async function findProfile(
   sql: Query,
-  viewerId: string,
-  userId: string,
+  { viewerId, userId }: Viewing,
   now: Date,
 ): Promise<UserProfileView> {
-  const { canView, isSelf, followStatus, sees } = await visibilityOf(sql, viewerId, userId);
+  const { canView, isSelf, followStatus, sees } = await visibilityOf(sql, { viewerId, userId });
   const [[owner], { totalXp, level, streak, totalStudyMinutes }] = await Promise.all([
     sql<[Owner]>`
       select id, first_name, last_name, full_name, username, created_at,
@@ -64,8 +63,7 @@ const nobodyKnown = { displayName: 'کاربر کتاوو', avatarUrl: null };
 /** What the link of a profile shows to anybody. */
 export async function findPreview(
   sql: Query,
-  viewerId: string,
-  handle: string,
+  { viewerId, handle }: { viewerId: string; handle: string },
 ): Promise<PublicProfilePreview> {
   const [user] = await sql<(PublicProfilePreview & { isPublic: boolean })[]>`
     select id as user_id, full_name as display_name, avatar_url, is_public

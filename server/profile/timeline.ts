@@ -3,7 +3,7 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { Query } from '../core/database';
 import { listLongDays } from '../study/totals';
 import { milestonesBefore } from './milestones';
-import { requireVisible } from './visibility';
+import { requireVisible, type Viewing } from './visibility';
 
 /** A day with less study does not stand on the road that a student has come. */
 const LEAST_MINUTES = 60;
@@ -20,11 +20,10 @@ const isAfter = (a: Place, b: Place) => a.day > b.day || (a.day === b.day && a.n
 /** What happened in a student's life with study: written milestones, among the days of much study. */
 export async function findTimeline(
   sql: Query,
-  viewerId: string,
-  userId: string,
+  { viewerId, userId }: Viewing,
   { take, cursor }: { take: number; cursor?: string | undefined },
 ): Promise<TimelinePage> {
-  const { isSelf, sees } = await requireVisible(sql, viewerId, userId, 'timeline');
+  const { isSelf, sees } = await requireVisible(sql, { viewerId, userId }, 'timeline');
   const top = cursor ? read(cursor) : TOP;
   const limit = take + 1; // one more tells whether there are more
   const [milestones, days] = await Promise.all([

@@ -8,6 +8,13 @@ import { Refusal } from '../core/refusal';
 /** A part of a profile that its owner can hide. */
 export type ProfilePart = 'activity' | 'stats' | 'timeline' | 'badges';
 
+/** Who looks at whom. */
+export interface Viewing {
+  /** Empty for a visitor who is not signed in. */
+  viewerId: string;
+  userId: string;
+}
+
 /** What one viewer may see of one user. All that shows people to others asks here. */
 export interface Visibility {
   /** The account itself: a private one opens to accepted followers only. */
@@ -17,8 +24,7 @@ export interface Visibility {
   sees(part: ProfilePart): boolean;
 }
 
-/** `viewerId` is empty for a visitor who is not signed in. */
-export async function visibilityOf(sql: Query, viewerId: string, userId: string): Promise<Visibility> {
+export async function visibilityOf(sql: Query, { viewerId, userId }: Viewing): Promise<Visibility> {
   const [owner] = await sql<(PrivacyFlags & { isFollowed: boolean | null })[]>`
     select is_public, show_activity, show_stats, show_timeline, show_badges,
       (select accepted from profile.follows
@@ -51,15 +57,15 @@ export async function privacyFlagsOf(sql: Query, userId: string): Promise<Privac
 }
 
 /** Refuses when the owner hides the part from this viewer. */
-export async function requireVisible(sql: Query, viewerId: string, userId: string, part: ProfilePart) {
-  const visibility = await visibilityOf(sql, viewerId, userId);
+export async function requireVisible(sql: Query, viewing: Viewing, part: ProfilePart) {
+  const visibility = await visibilityOf(sql, viewing);
   if (!visibility.sees(part)) throw hidden();
   return visibility;
 }
 
 /** Refuses when the account is private and the viewer no accepted follower. */
-export async function requireOpenAccount(sql: Query, viewerId: string, userId: string) {
-  if (!(await visibilityOf(sql, viewerId, userId)).canView) throw hidden();
+export async function requireOpenAccount(sql: Query, viewing: Viewing) {
+  if (!(await visibilityOf(sql, viewing)).canView) throw hidden();
 }
 
 /** The same rule for a list of `users`, joined with the viewer's own follow of each as `own`. */

@@ -7,10 +7,14 @@ import { Refusal } from '../core/refusal';
 export const ROLES: readonly RoomRole[] = ['Owner', 'Moderator', 'Member'];
 export const [OWNER, MODERATOR, MEMBER] = [0, 1, 2] as const;
 
-/** Where one user stands in one room. */
-export interface Standing {
+/** One user and one room. */
+export interface RoomUser {
   userId: string;
   roomId: string;
+}
+
+/** Where one user stands in one room. */
+export interface Standing extends RoomUser {
   title: string;
   isPublic: boolean;
   voiceEnabled: boolean;
@@ -35,8 +39,7 @@ interface Row extends Pick<Standing, 'title' | 'isPublic' | 'voiceEnabled' | 'pt
 /** Undefined without such a room. */
 export async function standingIn(
   sql: Query,
-  userId: string,
-  roomId: string,
+  { userId, roomId }: RoomUser,
   now: Date,
 ): Promise<Standing | undefined> {
   const [row] = await sql<Row[]>`
@@ -73,8 +76,8 @@ function permissionsOf(role: RoomRole | null, isPublic: boolean): RoomPermission
  * Asked first by all that happens in a room, its calls included. Refuses those to whom the room is shut. A private
  * one looks to strangers as if it did not exist.
  */
-export async function accessTo(sql: Query, userId: string, roomId: string, now: Date): Promise<Standing> {
-  const standing = await standingIn(sql, userId, roomId, now);
+export async function accessTo(sql: Query, who: RoomUser, now: Date): Promise<Standing> {
+  const standing = await standingIn(sql, who, now);
   if (!standing || standing.shut) throw refusalFor(standing, now);
   return standing;
 }
@@ -82,12 +85,11 @@ export async function accessTo(sql: Query, userId: string, roomId: string, now: 
 /** Like `accessTo`, for members only; with a permission, for those who have it. */
 export async function memberAccess(
   sql: Query,
-  userId: string,
-  roomId: string,
+  who: RoomUser,
   now: Date,
   permission?: RoomPermission,
 ): Promise<Standing & { role: RoomRole }> {
-  const standing = await accessTo(sql, userId, roomId, now);
+  const standing = await accessTo(sql, who, now);
   const { role } = standing;
   if (!role) throw new Refusal(403, 'Room.MembersOnly', 'اول باید عضو این اتاق شوید.');
   if (permission && !standing.permissions.includes(permission)) {
@@ -97,10 +99,11 @@ export async function memberAccess(
 }
 
 /** Whether one member may remove or mute another. Nobody moderates the host, and only the host moderators. */
-export const mayModerate = (
-  role: RoomRole | null | undefined,
-  target: RoomRole | null | undefined,
-): boolean => target !== 'Owner' && (target !== 'Moderator' || role === 'Owner');
+export const mayModerate = ({
+  moderator,
+  target,
+}: Record<'moderator' | 'target', RoomRole | null | undefined>): boolean =>
+  target !== 'Owner' && (target !== 'Moderator' || moderator === 'Owner');
 
 /** Until the transaction ends, nobody else changes who is in the room. Comes before all that does so. */
 export async function lockRoom(tx: Query, roomId: string) {

@@ -1,7 +1,7 @@
 import type { PresetCatalogue, RoomMessage, RoomMessagePage } from '#contract/room-chat';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { memberAccess } from './access';
+import { memberAccess, type RoomUser } from './access';
 import { findPreset, PRESET_VERSION, presetCatalogue } from './message-presets';
 import { chatOf, markActive, publish } from './presence';
 
@@ -10,25 +10,19 @@ const MOST = { messages: 6, seconds: 12 };
 /** The same message so soon again comes from a device that did not hear the first answer. */
 const REPEAT_SECONDS = 3;
 
-export async function listPresets(
-  sql: Sql,
-  userId: string,
-  roomId: string,
-  now: Date,
-): Promise<PresetCatalogue> {
-  await memberAccess(sql, userId, roomId, now);
+export async function listPresets(sql: Sql, who: RoomUser, now: Date): Promise<PresetCatalogue> {
+  await memberAccess(sql, who, now);
   return presetCatalogue;
 }
 
 /** The latest ones, or those before one of them. */
 export async function listMessages(
   sql: Sql,
-  userId: string,
-  roomId: string,
+  { userId, roomId }: RoomUser,
   { pageSize, beforeSequence }: { pageSize: number; beforeSequence?: number | undefined },
   now: Date,
 ): Promise<RoomMessagePage> {
-  await memberAccess(sql, userId, roomId, now);
+  await memberAccess(sql, { userId, roomId }, now);
   const rows = await sql<Row[]>`
     select * from rooms.messages
     where room_id = ${roomId} ${beforeSequence === undefined ? sql`` : sql`and sequence < ${beforeSequence}`}
@@ -47,14 +41,13 @@ const toMessage = ({ createdAt, ...message }: Row): RoomMessage => {
 
 export async function sendMessage(
   sql: Sql,
-  userId: string,
-  roomId: string,
+  { userId, roomId }: RoomUser,
   presetId: string,
   now: Date,
 ): Promise<RoomMessage> {
   const preset = findPreset(presetId);
   return sql.begin(async tx => {
-    await memberAccess(tx, userId, roomId, now);
+    await memberAccess(tx, { userId, roomId }, now);
     if (!preset) {
       throw new Refusal(
         409,
@@ -65,7 +58,7 @@ export async function sendMessage(
     const [{ sequence }] = await tx<[{ sequence: number }]>`
       insert into rooms.chats as chat values (${roomId}, 1)
       on conflict (room_id) do update set last_sequence = chat.last_sequence + 1 returning last_sequence as sequence`;
-    await refuseHaste(tx, userId, roomId, presetId, now);
+    await refuseHaste(tx, { userId, roomId }, presetId, now);
     const entry = {
       roomId,
       sequence,
@@ -84,7 +77,7 @@ export async function sendMessage(
 }
 
 /** The room's other messages wait meanwhile, so nothing slips through. */
-async function refuseHaste(tx: Query, userId: string, roomId: string, presetId: string, now: Date) {
+async function refuseHaste(tx: Query, { userId, roomId }: RoomUser, presetId: string, now: Date) {
   const latest = await tx<{ presetId: string; createdAt: Date }[]>`
     select preset_id, created_at from rooms.messages where room_id = ${roomId} and sender_id = ${userId}
     order by created_at desc limit ${MOST.messages}`;

@@ -130,7 +130,7 @@ export async function joinDailyRoom(sql: Sql, userId: string, now: Date) {
     const hour = toPersianDigits(OPENS_AT);
     throw new Refusal(409, 'Room.DailyClosed', `اتاق روزانه هر روز ساعت ${hour} صبح باز می‌شود.`);
   }
-  await sql.begin(tx => admit(tx, userId, room.id, now));
+  await sql.begin(tx => admit(tx, { userId, roomId: room.id }, now));
 }
 
 /** Who is in the daily room now. */
@@ -142,6 +142,6 @@ export async function listParticipants(
 ): Promise<{ items: RoomMember[]; total: number }> {
   const room = await findDaily(sql);
   if (!room?.isOpen) return { items: [], total: 0 };
-  const standing = await accessTo(sql, userId, room.id, now);
+  const standing = await accessTo(sql, { userId, roomId: room.id }, now);
   return { items: await listPresent(sql, standing, page), total: room.onlineCount };
 }

@@ -3,9 +3,10 @@ import { foldPersianText } from '#contract/rules/persian-text';
 import type { RoomInvitation, RoomInviteCode, RoomSummary } from '#contract/rooms';
 import { AccountStatus } from '#contract/rules/user';
 import type { Query, Sql } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import { userNotFound } from '../profile/visibility';
-import { lockRoom, memberAccess, standingIn } from './access';
+import { lockRoom, memberAccess, type RoomUser, standingIn } from './access';
 import { admit } from './membership';
 import { publish } from './presence';
 import { findRoom } from './rooms';
@@ -20,11 +21,10 @@ const newCode = () => Array.from({ length: CODE_LENGTH }, () => LETTERS[randomIn
 /** Null while the room has none. */
 export async function findInviteCode(
   sql: Sql,
-  userId: string,
-  roomId: string,
+  { userId, roomId }: RoomUser,
   now: Date,
 ): Promise<RoomInviteCode> {
-  await memberAccess(sql, userId, roomId, now, 'Invite');
+  await memberAccess(sql, { userId, roomId }, now, 'Invite');
   const [{ code }] = await sql<[{ code: string | null }]>`
     select invite_code as code from rooms.rooms where id = ${roomId}`;
   if (!code) throw new Refusal(404, 'Room.NoInviteCode', 'این اتاق هنوز کد دعوت ندارد.');
@@ -34,13 +34,12 @@ export async function findInviteCode(
 /** A fresh code, after which the old one leads nowhere. Those who only may invite make the first one. */
 export async function makeInviteCode(
   sql: Sql,
-  userId: string,
-  roomId: string,
+  { userId, roomId }: RoomUser,
   now: Date,
 ): Promise<RoomInviteCode> {
   return sql.begin(async tx => {
     await lockRoom(tx, roomId);
-    const { permissions } = await memberAccess(tx, userId, roomId, now, 'Invite');
+    const { permissions } = await memberAccess(tx, { userId, roomId }, now, 'Invite');
     const [{ code }] = await tx<[RoomInviteCode]>`
       update rooms.rooms
       set invite_code = case when ${permissions.includes('Manage')} then ${newCode()}
@@ -56,8 +55,8 @@ export async function joinByCode(sql: Sql, userId: string, typed: string, now: D
     .replace(/[^A-Z0-9]/g, '');
   const [room] = await sql<[{ id: string }?]>`select id from rooms.rooms where invite_code = ${code}`;
   if (!room) throw new Refusal(404, 'Room.InviteCodeInvalid', 'این کد معتبر نیست.');
-  await sql.begin(tx => admit(tx, userId, room.id, now));
-  return findRoom(sql, userId, room.id);
+  await sql.begin(tx => admit(tx, { userId, roomId: room.id }, now));
+  return findRoom(sql, { userId, roomId: room.id });
 }
 
 const invitations = (sql: Query, userId: string) => sql<RoomInvitation[]>`
@@ -79,8 +78,8 @@ export async function invite(
   now: Date,
 ): Promise<RoomInvitation> {
   return sql.begin(async tx => {
-    await memberAccess(tx, inviterId, roomId, now, 'Invite');
-    const invitee = await standingIn(tx, inviteeId, roomId, now);
+    await memberAccess(tx, { userId: inviterId, roomId }, now, 'Invite');
+    const invitee = await standingIn(tx, { userId: inviteeId, roomId }, now);
     if (invitee?.role) throw new Refusal(409, 'Room.AlreadyMember', 'این کاربر عضو اتاق است.');
     if (invitee?.shut === 'banned') {
       throw new Refusal(409, 'Room.InviteeBanned', 'ورود این کاربر به اتاق بسته است.');
@@ -97,15 +96,15 @@ export async function invite(
   });
 }
 
-export async function acceptInvitation(sql: Sql, userId: string, id: string, now: Date) {
+export async function acceptInvitation(sql: Sql, { userId, id }: OwnedId, now: Date) {
   await sql.begin(async tx => {
     const [invitation] = await tx<[{ roomId: string }?]>`
       select room_id from rooms.invitations where id = ${id} and invitee_id = ${userId}`;
     if (!invitation) throw new Refusal(404, 'Room.InvitationNotFound', 'این دعوت دیگر برقرار نیست.');
-    await admit(tx, userId, invitation.roomId, now);
+    await admit(tx, { userId, roomId: invitation.roomId }, now);
   });
 }
 
-export async function declineInvitation(sql: Sql, userId: string, id: string) {
+export async function declineInvitation(sql: Sql, { userId, id }: OwnedId) {
   await sql`delete from rooms.invitations where id = ${id} and invitee_id = ${userId}`;
 }

@@ -3,24 +3,33 @@ import { UserRole } from '#contract/rules/user';
 import type { Query, Sql } from '../core/database';
 import { joinGroup, leaveGroup } from '../core/events';
 import { Refusal } from '../core/refusal';
-import { accessTo, lockRoom, MEMBER, MODERATOR, OWNER, refusalFor, standingIn } from './access';
+import {
+  accessTo,
+  lockRoom,
+  MEMBER,
+  MODERATOR,
+  OWNER,
+  refusalFor,
+  type RoomUser,
+  standingIn,
+} from './access';
 import { chatOf, HUB, publish, settlePresence, tellChange, tellCount } from './presence';
 import { tellPutOut } from './put-out';
 
 /** Into a public room, or into a private one with an invitation. */
-export async function joinRoom(sql: Sql, userId: string, roomId: string, now: Date) {
+export async function joinRoom(sql: Sql, { userId, roomId }: RoomUser, now: Date) {
   await sql.begin(async tx => {
     const { count: isInvited } = await tx`
       select from rooms.invitations where room_id = ${roomId} and invitee_id = ${userId}`;
-    if (!isInvited) await accessTo(tx, userId, roomId, now);
-    await admit(tx, userId, roomId, now);
+    if (!isInvited) await accessTo(tx, { userId, roomId }, now);
+    await admit(tx, { userId, roomId }, now);
   });
 }
 
 /** Whoever calls this knows that the user may come in. The last free place is given once. */
-export async function admit(tx: Query, userId: string, roomId: string, now: Date) {
+export async function admit(tx: Query, { userId, roomId }: RoomUser, now: Date) {
   await lockRoom(tx, roomId);
-  const standing = await standingIn(tx, userId, roomId, now);
+  const standing = await standingIn(tx, { userId, roomId }, now);
   if (!standing || standing.shut === 'banned' || standing.shut === 'closed') throw refusalFor(standing, now);
   if (standing.role) return;
   const { count: isFull } =
@@ -38,18 +47,18 @@ export async function admit(tx: Query, userId: string, roomId: string, now: Date
   await tx`delete from rooms.invitations where room_id = ${roomId} and invitee_id = ${userId}`;
   const { count: isHere } = await tx`
     select from rooms.connections where room_id = ${roomId} and user_id = ${userId} limit 1`;
-  if (isHere) await joinGroup(tx, HUB, userId, chatOf(roomId));
-  await settlePresence(tx, roomId, userId, now);
+  if (isHere) await joinGroup(tx, HUB, { userId, group: chatOf(roomId) });
+  await settlePresence(tx, { userId, roomId }, now);
   await tellChange(tx, roomId);
 }
 
 /** A host who goes hands the room on; with the last member it closes. */
-export async function leaveRoom(sql: Sql, userId: string, roomId: string, now: Date) {
+export async function leaveRoom(sql: Sql, { userId, roomId }: RoomUser, now: Date) {
   await sql.begin(async tx => {
     await lockRoom(tx, roomId);
-    const standing = await standingIn(tx, userId, roomId, now);
+    const standing = await standingIn(tx, { userId, roomId }, now);
     if (!standing?.role) return; // gone already
-    await putOut(tx, roomId, userId, 'left', now);
+    await putOut(tx, { userId, roomId }, 'left', now);
     if (standing.role !== 'Owner') return;
     const { count: heirs } = await tx`
       update rooms.memberships set role = ${OWNER} where room_id = ${roomId} and user_id = (
@@ -61,8 +70,7 @@ export async function leaveRoom(sql: Sql, userId: string, roomId: string, now: D
 /** Ends a membership and whatever goes on in the room for this user, on all devices. The room is locked. */
 export async function putOut(
   tx: Query,
-  roomId: string,
-  userId: string,
+  { userId, roomId }: RoomUser,
   reason: Extract<RoomAccessReason, 'left' | 'not-member' | 'banned'>,
   now: Date,
 ) {
@@ -75,7 +83,7 @@ export async function putOut(
     where room_id = ${roomId} and user_id = ${userId} and ended is null
     returning (select is_online from before) as was_online`;
   await tx`delete from rooms.connections where room_id = ${roomId} and user_id = ${userId}`;
-  for (const group of [roomId, chatOf(roomId)]) await leaveGroup(tx, HUB, userId, group);
+  for (const group of [roomId, chatOf(roomId)]) await leaveGroup(tx, HUB, { userId, group });
   if (gone?.wasOnline) {
     await publish(tx, roomId, 'MemberLeft', roomId, userId);
     await tellCount(tx, roomId);

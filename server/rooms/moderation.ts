@@ -1,7 +1,7 @@
 import type { RoomModerationRequest, RoomReportRequest } from '#contract/rooms';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { accessTo, lockRoom, mayModerate, memberAccess, ROLES } from './access';
+import { accessTo, lockRoom, mayModerate, memberAccess, ROLES, type RoomUser } from './access';
 import { putOut } from './membership';
 import { reportCategories } from './room-options';
 
@@ -17,16 +17,19 @@ export async function moderate(
 ) {
   await sql.begin(async tx => {
     await lockRoom(tx, roomId);
-    const { role } = await memberAccess(tx, moderatorId, roomId, now, 'KickMember');
-    const [target] = await tx<[{ role: number; isGone: boolean }?]>`
+    const { role: moderator } = await memberAccess(tx, { userId: moderatorId, roomId }, now, 'KickMember');
+    const [member] = await tx<[{ role: number; isGone: boolean }?]>`
       select role, ended is not null as is_gone from rooms.memberships
       where room_id = ${roomId} and user_id = ${userId}`;
-    if (!target || (target.isGone && request.mode === 0)) throw memberNotFound();
-    if (userId === moderatorId || !mayModerate(role, target.isGone ? null : ROLES[target.role])) {
+    if (!member || (member.isGone && request.mode === 0)) throw memberNotFound();
+    if (
+      userId === moderatorId ||
+      !mayModerate({ moderator, target: member.isGone ? null : ROLES[member.role] })
+    ) {
       throw new Refusal(403, 'Room.NotAllowed', 'نمی‌توانید این عضو را از اتاق خارج کنید.');
     }
     if (request.mode !== 0) await ban(tx, { roomId, userId, bannedBy: moderatorId }, request, now);
-    await putOut(tx, roomId, userId, request.mode === 0 ? 'not-member' : 'banned', now);
+    await putOut(tx, { userId, roomId }, request.mode === 0 ? 'not-member' : 'banned', now);
   });
 }
 
@@ -47,12 +50,11 @@ async function ban(
 /** For the support staff: of somebody who is or was in the room, by somebody who may see it. */
 export async function report(
   sql: Sql,
-  reporterId: string,
-  roomId: string,
+  { userId: reporterId, roomId }: RoomUser,
   { reportedUserId, category, description }: RoomReportRequest,
   now: Date,
 ) {
-  await accessTo(sql, reporterId, roomId, now);
+  await accessTo(sql, { userId: reporterId, roomId }, now);
   if (!reportCategories.some(({ id }) => id === category)) {
     throw new Refusal(
       400,

@@ -2,7 +2,7 @@ import type { RoomHubEvents } from '#contract/rooms';
 import type { Query } from '../core/database';
 import { publisher } from '../core/events';
 import type { HubConnection } from '../core/hub-connection';
-import { ROLES } from './access';
+import { ROLES, type RoomUser } from './access';
 
 export const HUB = 'study-room';
 const CHAT = ' chat';
@@ -28,41 +28,40 @@ export async function markActive(tx: Query, roomId: string, now: Date) {
  * Brings up to date whether a member is in the room, by the connections that have it open, and tells those who are
  * there. Counts people, however many devices each has. The room is locked.
  */
-export async function settlePresence(tx: Query, roomId: string, userId: string, now: Date) {
+export async function settlePresence(tx: Query, { userId, roomId }: RoomUser, now: Date) {
   const [change] = await tx<[{ isOnline: boolean; role: number }?]>`
     update rooms.memberships set is_online = not is_online, last_seen_at = ${now}
     where room_id = ${roomId} and user_id = ${userId} and ended is null
       and is_online <> exists (select from rooms.connections where room_id = ${roomId} and user_id = ${userId})
     returning is_online, role`;
   if (!change) return;
-  if (change.isOnline) await tellArrival(tx, roomId, userId, change.role);
+  if (change.isOnline) await tellArrival(tx, { userId, roomId }, change.role);
   else await publish(tx, roomId, 'MemberLeft', roomId, userId);
   await tellCount(tx, roomId);
   await markActive(tx, roomId, now);
 }
 
 /** One of the things by which somebody is in a room: a device that has it open, or a place in its call. */
-export interface Connection {
+export interface Connection extends RoomUser {
   id: string;
-  roomId: string;
-  userId: string;
 }
 
 /** To be repeated at least every 90 s. The room is locked. */
-export async function addConnection(tx: Query, { id, roomId, userId }: Connection, now: Date) {
+export async function addConnection(tx: Query, connection: Connection, now: Date) {
+  const { id, roomId, userId } = connection;
   await tx`
     insert into rooms.connections values (${id}, ${roomId}, ${userId}, ${now}, ${now})
     on conflict (id, room_id) do update set seen_at = excluded.seen_at`;
-  await settlePresence(tx, roomId, userId, now);
+  await settlePresence(tx, connection, now);
 }
 
 /** The room is locked. */
-export async function removeConnection(tx: Query, { id, roomId, userId }: Connection, now: Date) {
-  await tx`delete from rooms.connections where id = ${id} and room_id = ${roomId}`;
-  await settlePresence(tx, roomId, userId, now);
+export async function removeConnection(tx: Query, connection: Connection, now: Date) {
+  await tx`delete from rooms.connections where id = ${connection.id} and room_id = ${connection.roomId}`;
+  await settlePresence(tx, connection, now);
 }
 
-async function tellArrival(tx: Query, roomId: string, userId: string, role: number) {
+async function tellArrival(tx: Query, { userId, roomId }: RoomUser, role: number) {
   const [{ fullName }] = await tx<[{ fullName: string }]>`
     select full_name from identity.users where id = ${userId}`;
   await publish(tx, roomId, 'MemberJoined', roomId, { userId, fullName, role: ROLES[role]! });

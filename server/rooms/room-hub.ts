@@ -9,6 +9,7 @@ import { lockRoom, refusalFor, standingIn } from './access';
 import {
   addConnection,
   chatOf,
+  type Connection,
   countOnline,
   removeConnection,
   roomsOpenOn,
@@ -33,7 +34,7 @@ export const roomHub = ({ sql, config, now }: Context): HubRules => {
       connection.join(connection.userId);
     },
     disconnected: connection =>
-      rooms.leaveAll(ids.get(connection)!, connection.userId).catch((error: { code?: string }) => {
+      rooms.leaveAll(ids.get(connection)!, connection).catch((error: { code?: string }) => {
         // The server is closing. Their silence will tell.
         if (error.code !== 'CONNECTION_ENDED') throw error;
       }),
@@ -62,7 +63,7 @@ class Rooms {
     const now = this.now();
     const count = await this.sql.begin(async tx => {
       await lockRoom(tx, roomId);
-      const standing = await standingIn(tx, userId, roomId, now);
+      const standing = await standingIn(tx, { userId, roomId }, now);
       if (!standing || standing.shut) {
         // Their screen may still show the room. Strangers hear the same about a private room and about none.
         connection.tell('RoomAccessDenied', roomId, standing?.shut ?? 'denied');
@@ -79,14 +80,14 @@ class Rooms {
   async leave(id: string, connection: HubConnection, roomId: string) {
     connection.leave(roomId);
     connection.leave(chatOf(roomId));
-    await this.forget(id, connection.userId, roomId);
+    await this.forget({ id, roomId, userId: connection.userId });
   }
 
-  async leaveAll(id: string, userId: string) {
+  async leaveAll(id: string, { userId }: HubConnection) {
     const rooms = await this.sql<
       { roomId: string }[]
     >`select room_id from rooms.connections where id = ${id}`;
-    for (const { roomId } of rooms) await this.forget(id, userId, roomId);
+    for (const { roomId } of rooms) await this.forget({ id, roomId, userId });
   }
 
   /** A device that was silent for too long, such as a phone that slept, is back in its rooms. */
@@ -104,10 +105,10 @@ class Rooms {
     }
   }
 
-  private async forget(id: string, userId: string, roomId: string) {
+  private async forget(connection: Connection) {
     await this.sql.begin(async tx => {
-      await lockRoom(tx, roomId);
-      await removeConnection(tx, { id, roomId, userId }, this.now());
+      await lockRoom(tx, connection.roomId);
+      await removeConnection(tx, connection, this.now());
     });
   }
 }
@@ -130,7 +131,7 @@ export const forgetSilent = ({ now }: Context): JobHandler => ({
       await tx`
         delete from rooms.connections
         where room_id = ${roomId} and user_id = ${userId} and seen_at < ${heardLast}`;
-      await settlePresence(tx, roomId, userId, now());
+      await settlePresence(tx, { userId, roomId }, now());
     }
     return silent.length === BATCH ? now() : undefined;
   },

@@ -14,6 +14,7 @@ import {
 } from '#contract/rooms';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
+import type { OwnedId } from '../core/owned-id';
 import { perUser } from '../core/per-user';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
@@ -62,25 +63,27 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   serve(
     'POST /rooms',
     { body: RoomEditRequest, repeatable: true, ...perUser(30) },
-    ({ userId, newId, body }) => createRoom(sql, userId, newId, body, now()),
+    ({ userId, newId, body }) => createRoom(sql, { userId, roomId: newId }, body, now()),
   );
   serve('GET /rooms/:id', { params }, ({ userId, params }) =>
-    describeRoom(sql, userId, params.id, { features: features(), now: now() }),
+    describeRoom(sql, { userId, roomId: params.id }, { features: features(), now: now() }),
   );
-  const edits = { stored: (_userId: string, id: string) => findRoomSettings(sql, id) };
+  const edits = { stored: ({ id }: OwnedId) => findRoomSettings(sql, id) };
   serve('PUT /rooms/:id', { params, body: RoomEditRequest, edits }, ({ userId, params, body }) =>
-    editRoom(sql, userId, params.id, body, now()),
+    editRoom(sql, { userId, roomId: params.id }, body, now()),
   );
-  serve('DELETE /rooms/:id', { params }, ({ userId, params }) => endRoom(sql, userId, params.id, now()));
+  serve('DELETE /rooms/:id', { params }, ({ userId, params }) =>
+    endRoom(sql, { userId, roomId: params.id }, now()),
+  );
 
   serve('POST /rooms/:id/join', { body, params, repeatable: true }, ({ userId, params }) =>
-    joinRoom(sql, userId, params.id, now()),
+    joinRoom(sql, { userId, roomId: params.id }, now()),
   );
   serve('DELETE /rooms/:id/leave', { params }, ({ userId, params }) =>
-    leaveRoom(sql, userId, params.id, now()),
+    leaveRoom(sql, { userId, roomId: params.id }, now()),
   );
   serve('GET /rooms/:id/members', { params, query: PageQuery }, async ({ userId, params, query }) =>
-    listMembers(sql, await accessTo(sql, userId, params.id, now()), query),
+    listMembers(sql, await accessTo(sql, { userId, roomId: params.id }, now()), query),
   );
   serve('DELETE /rooms/:id/members/:userId', { params: member }, ({ userId, params }) =>
     moderate(sql, userId, params, { mode: 0 }, now()),
@@ -93,14 +96,14 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   serve(
     'POST /rooms/:id/reports',
     { params, body: RoomReportRequest, ...perUser(30) },
-    ({ userId, params, body }) => report(sql, userId, params.id, body, now()),
+    ({ userId, params, body }) => report(sql, { userId, roomId: params.id }, body, now()),
   );
 
   serve('GET /rooms/:id/invite-link', { params }, ({ userId, params }) =>
-    findInviteCode(sql, userId, params.id, now()),
+    findInviteCode(sql, { userId, roomId: params.id }, now()),
   );
   serve('POST /rooms/:id/invite-link', { body, params }, ({ userId, params }) =>
-    makeInviteCode(sql, userId, params.id, now()),
+    makeInviteCode(sql, { userId, roomId: params.id }, now()),
   );
   // Enough for clumsy fingers, and far too few to find a code by trying.
   serve(
@@ -115,20 +118,20 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   );
   serve('GET /rooms/invitations', {}, ({ userId }) => listInvitations(sql, userId));
   serve('PUT /rooms/invitations/:id/accept', { body, params }, ({ userId, params }) =>
-    acceptInvitation(sql, userId, params.id, now()),
+    acceptInvitation(sql, { userId, id: params.id }, now()),
   );
   serve('PUT /rooms/invitations/:id/decline', { body, params }, ({ userId, params }) =>
-    declineInvitation(sql, userId, params.id),
+    declineInvitation(sql, { userId, id: params.id }),
   );
 
   serve('GET /rooms/:id/messages/presets', { params }, ({ userId, params }) =>
-    listPresets(sql, userId, params.id, now()),
+    listPresets(sql, { userId, roomId: params.id }, now()),
   );
   serve('GET /rooms/:id/messages', { params, query: MessageQuery }, ({ userId, params, query }) =>
-    listMessages(sql, userId, params.id, query, now()),
+    listMessages(sql, { userId, roomId: params.id }, query, now()),
   );
   serve('POST /rooms/:id/messages', { params, body: MessageRequest }, ({ userId, params, body }) =>
-    sendMessage(sql, userId, params.id, body.presetId, now()),
+    sendMessage(sql, { userId, roomId: params.id }, body.presetId, now()),
   );
 
   const requireDaily = () => {

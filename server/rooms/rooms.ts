@@ -3,7 +3,7 @@ import type { AppConfig } from '#contract/app';
 import type { Query, Sql } from '../core/database';
 import { leaveGroup } from '../core/events';
 import { Refusal } from '../core/refusal';
-import { accessTo, lockRoom, memberAccess, OWNER, type Standing } from './access';
+import { accessTo, lockRoom, memberAccess, OWNER, type RoomUser, type Standing } from './access';
 import { listMembers } from './member-list';
 import { closeRoom } from './membership';
 import { HUB, publish, tellChange } from './presence';
@@ -51,7 +51,7 @@ export function toSummary({ hostUserId, lastActiveAt, ...room }: RoomRow): RoomS
   };
 }
 
-export async function findRoom(sql: Query, userId: string, roomId: string): Promise<RoomSummary> {
+export async function findRoom(sql: Query, { userId, roomId }: RoomUser): Promise<RoomSummary> {
   const [row] = await sql<[RoomRow]>`
     select ${roomColumns(sql, userId)} from rooms.rooms where id = ${roomId}`;
   return toSummary(row);
@@ -59,14 +59,13 @@ export async function findRoom(sql: Query, userId: string, roomId: string): Prom
 
 export async function describeRoom(
   sql: Query,
-  userId: string,
-  roomId: string,
+  { userId, roomId }: RoomUser,
   { features, now }: { features: AppConfig['features']; now: Date },
 ): Promise<RoomDetail> {
-  const standing = await accessTo(sql, userId, roomId, now);
+  const standing = await accessTo(sql, { userId, roomId }, now);
   const { role, permissions } = standing;
   const [room, members, [{ inviteCode }]] = await Promise.all([
-    findRoom(sql, userId, roomId),
+    findRoom(sql, { userId, roomId }),
     listMembers(sql, standing, { limit: MEMBERS_AT_ONCE }),
     sql<[{ inviteCode: string | null }]>`select invite_code from rooms.rooms where id = ${roomId}`,
   ]);
@@ -98,8 +97,7 @@ export function voiceOf(
 /** With the id of a room that is this student's, it is the same one again: the first answer was lost on its way. */
 export async function createRoom(
   sql: Sql,
-  userId: string,
-  id: string,
+  { userId, roomId: id }: RoomUser,
   request: RoomEditRequest,
   now: Date,
 ): Promise<RoomSummary> {
@@ -119,7 +117,7 @@ export async function createRoom(
     await tx`insert into rooms.memberships ${tx(host)}`;
     return true;
   });
-  return isNew ? findRoom(sql, userId, id) : editRoom(sql, userId, id, request, now);
+  return isNew ? findRoom(sql, { userId, roomId: id }) : editRoom(sql, { userId, roomId: id }, request, now);
 }
 
 /** What `editRoom` replaces, which also says who may. */
@@ -132,14 +130,13 @@ export async function findRoomSettings(sql: Query, roomId: string) {
 
 export async function editRoom(
   sql: Sql,
-  userId: string,
-  roomId: string,
+  { userId, roomId }: RoomUser,
   request: RoomEditRequest,
   now: Date,
 ): Promise<RoomSummary> {
   await sql.begin(async tx => {
     await lockRoom(tx, roomId);
-    const room = await memberAccess(tx, userId, roomId, now, 'Manage');
+    const room = await memberAccess(tx, { userId, roomId }, now, 'Manage');
     await tx`update rooms.rooms set ${tx(settingsOf(request))} where id = ${roomId}`;
     if (room.isPublic && !request.isPublic) await sendVisitorsAway(tx, roomId);
     if (room.voiceEnabled && !request.voiceEnabled) {
@@ -147,7 +144,7 @@ export async function editRoom(
     }
     await tellChange(tx, roomId);
   });
-  return findRoom(sql, userId, roomId);
+  return findRoom(sql, { userId, roomId });
 }
 
 /** Of a room that was public until now: their screens still show it. */
@@ -157,15 +154,15 @@ async function sendVisitorsAway(tx: Query, roomId: string) {
       and user_id not in (select user_id from rooms.members where room_id = ${roomId})
     returning user_id`;
   for (const visitor of new Set(visitors.map(({ userId }) => userId))) {
-    await leaveGroup(tx, HUB, visitor, roomId);
+    await leaveGroup(tx, HUB, { userId: visitor, group: roomId });
     await publish(tx, visitor, 'RoomAccessDenied', roomId, 'denied');
   }
 }
 
-export async function endRoom(sql: Sql, userId: string, roomId: string, now: Date) {
+export async function endRoom(sql: Sql, { userId, roomId }: RoomUser, now: Date) {
   await sql.begin(async tx => {
     await lockRoom(tx, roomId);
-    await memberAccess(tx, userId, roomId, now, 'Manage');
+    await memberAccess(tx, { userId, roomId }, now, 'Manage');
     await closeRoom(tx, roomId, now);
   });
 }

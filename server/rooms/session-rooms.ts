@@ -7,6 +7,6 @@ export async function placeSession(
   { userId, ...place }: { sessionId: string; userId: string; roomId: string },
   now: Date,
 ) {
-  const standing = await standingIn(tx, userId, place.roomId, now);
+  const standing = await standingIn(tx, { userId, roomId: place.roomId }, now);
   if (standing?.role && !standing.shut) await tx`insert into rooms.sessions ${tx(place)}`;
 }

@@ -2,17 +2,22 @@ import type { FollowStatus } from '#contract/profile';
 import { AccountStatus } from '#contract/rules/user';
 import type { FollowRequest } from '#contract/social';
 import type { Query, Sql } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import { notify } from '../notifications/notify';
 import { userIdIn, visibilityOf } from '../profile/visibility';
 
 const MOST_REQUESTS = 200;
 
+interface Follow {
+  followerId: string;
+  followedId: string;
+}
+
 /** May be asked again: a request then waits on, unless the account has opened to all since. */
 export async function follow(
   sql: Sql,
-  followerId: string,
-  followedId: string,
+  { followerId, followedId }: Follow,
 ): Promise<{ status: FollowStatus }> {
   if (followerId === followedId) {
     throw new Refusal(400, 'Identity.FollowSelf', 'خودت را نمی‌توانی دنبال کنی.');
@@ -25,13 +30,16 @@ export async function follow(
       on conflict (follower_id, followed_id) do update set accepted = true, created_at = now()
       where excluded.accepted and not known.accepted
       returning accepted`;
-    if (!changed) return { status: (await visibilityOf(tx, followerId, followedId)).followStatus };
-    await tellOfFollower(tx, followerId, followedId, changed.accepted);
+    if (!changed) {
+      const { followStatus } = await visibilityOf(tx, { viewerId: followerId, userId: followedId });
+      return { status: followStatus };
+    }
+    await tellOfFollower(tx, { followerId, followedId }, changed.accepted);
     return { status: changed.accepted ? 'Accepted' : 'Pending' };
   });
 }
 
-async function tellOfFollower(tx: Query, followerId: string, followedId: string, accepted: boolean) {
+async function tellOfFollower(tx: Query, { followerId, followedId }: Follow, accepted: boolean) {
   const name = await nameOf(tx, followerId);
   if (accepted) {
     await notify(tx, followedId, {
@@ -53,7 +61,7 @@ async function tellOfFollower(tx: Query, followerId: string, followedId: string,
 }
 
 /** Also withdraws a request. */
-export async function unfollow(sql: Query, followerId: string, followedId: string) {
+export async function unfollow(sql: Query, { followerId, followedId }: Follow) {
   await sql`
     delete from profile.follows where follower_id = ${followerId} and followed_id = ${userIdIn(followedId)}`;
 }
@@ -67,7 +75,7 @@ export function listRequests(sql: Query, userId: string) {
     order by follows.created_at desc, follower_id limit ${MOST_REQUESTS}`;
 }
 
-export async function acceptRequest(sql: Sql, userId: string, id: string) {
+export async function acceptRequest(sql: Sql, { userId, id }: OwnedId) {
   await sql.begin(async tx => {
     const [accepted] = await tx<{ followerId: string }[]>`
       update profile.follows set accepted = true, created_at = now()
@@ -86,7 +94,7 @@ export async function acceptRequest(sql: Sql, userId: string, id: string) {
 }
 
 /** One that is gone already may be rejected again. */
-export async function rejectRequest(sql: Query, userId: string, id: string) {
+export async function rejectRequest(sql: Query, { userId, id }: OwnedId) {
   await sql`delete from profile.follows where id = ${id} and followed_id = ${userId} and not accepted`;
 }
 

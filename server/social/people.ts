@@ -1,7 +1,7 @@
 import type { UserSearchRow } from '#contract/social';
 import { AccountStatus } from '#contract/rules/user';
 import type { Query } from '../core/database';
-import { listedAccountIsOpen, requireOpenAccount } from '../profile/visibility';
+import { listedAccountIsOpen, requireOpenAccount, type Viewing } from '../profile/visibility';
 
 interface Page {
   page: number;
@@ -51,8 +51,8 @@ export function explorePeople(
     order by users.created_at desc, users.id ${only(sql, page)}`;
 }
 
-export async function listFollowers(sql: Query, viewerId: string, userId: string, page: Page) {
-  await requireOpenAccount(sql, viewerId, userId);
+export async function listFollowers(sql: Query, { viewerId, userId }: Viewing, page: Page) {
+  await requireOpenAccount(sql, { viewerId, userId });
   return sql<UserSearchRow[]>`
     select ${columns(sql, viewerId)}
     from profile.follows listed join identity.users on users.id = listed.follower_id ${withOwnFollow(sql, viewerId)}
@@ -60,8 +60,8 @@ export async function listFollowers(sql: Query, viewerId: string, userId: string
     order by listed.created_at desc, listed.follower_id ${only(sql, page)}`;
 }
 
-export async function listFollowing(sql: Query, viewerId: string, userId: string, page: Page) {
-  await requireOpenAccount(sql, viewerId, userId);
+export async function listFollowing(sql: Query, { viewerId, userId }: Viewing, page: Page) {
+  await requireOpenAccount(sql, { viewerId, userId });
   return sql<UserSearchRow[]>`
     select ${columns(sql, viewerId)}
     from profile.follows listed join identity.users on users.id = listed.followed_id ${withOwnFollow(sql, viewerId)}

@@ -27,25 +27,25 @@ export function socialRoutes(api: Api, { sql }: Context) {
     explorePeople(sql, userId, query),
   );
   serve('GET /identity/users/:id/followers', { params, query: PeopleQuery }, ({ userId, params, query }) =>
-    listFollowers(sql, userId, params.id, query),
+    listFollowers(sql, { viewerId: userId, userId: params.id }, query),
   );
   serve('GET /identity/users/:id/following', { params, query: PeopleQuery }, ({ userId, params, query }) =>
-    listFollowing(sql, userId, params.id, query),
+    listFollowing(sql, { viewerId: userId, userId: params.id }, query),
   );
 
   serve(
     'POST /identity/users/:id/follow',
     { params, body, repeatable: true, ...perUser(200) },
-    ({ userId, params }) => follow(sql, userId, params.id),
+    ({ userId, params }) => follow(sql, { followerId: userId, followedId: params.id }),
   );
   serve('DELETE /identity/users/:id/follow', { params }, ({ userId, params }) =>
-    unfollow(sql, userId, params.id),
+    unfollow(sql, { followerId: userId, followedId: params.id }),
   );
   serve('GET /identity/follow-requests/pending', {}, ({ userId }) => listRequests(sql, userId));
   serve('PUT /identity/follow-requests/:id/accept', { ...request, body }, ({ userId, params }) =>
-    acceptRequest(sql, userId, params.id),
+    acceptRequest(sql, { userId, id: params.id }),
   );
   serve('DELETE /identity/follow-requests/:id/reject', request, ({ userId, params }) =>
-    rejectRequest(sql, userId, params.id),
+    rejectRequest(sql, { userId, id: params.id }),
   );
 }

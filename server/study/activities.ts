@@ -5,6 +5,7 @@ import type { TimerRun } from '#contract/rules/day-pieces';
 import { cutAround, freeParts, isPaused, type TimedPart, timedPart } from '#contract/rules/timer-runs';
 import type { Activity, NewActivity, StoredActivity } from '#contract/study';
 import type { Query, Sql } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { idTaken, Refusal } from '../core/refusal';
 import { withoutNulls } from '../core/without-nulls';
 import { changeStudy } from './ledger';
@@ -23,7 +24,7 @@ export async function listActivities(sql: Query, userId: string, date: string): 
   return rows.map(withoutNulls);
 }
 
-export async function findActivity(sql: Query, userId: string, id: string) {
+export async function findActivity(sql: Query, { userId, id }: OwnedId) {
   const [row] = await sql<Activity[]>`
     select ${columns(sql)} from study.activities where id = ${id} and user_id = ${userId}`;
   return row && withoutNulls(row);
@@ -35,14 +36,13 @@ export async function findActivity(sql: Query, userId: string, id: string) {
  */
 export async function addActivity(
   sql: Sql,
-  userId: string,
-  id: string,
+  { userId, id }: OwnedId,
   activity: NewActivity,
   now: Date,
 ): Promise<StoredActivity> {
   const source = activity.source ?? ActivitySource.Manual;
-  if (source === ActivitySource.Manual && (await findActivity(sql, userId, id))) {
-    await replaceActivity(sql, userId, id, activity, now);
+  if (source === ActivitySource.Manual && (await findActivity(sql, { userId, id }))) {
+    await replaceActivity(sql, { userId, id }, activity, now);
     return { id, durationMinutes: activity.durationMinutes };
   }
   const row = { ...toRow(activity, now), userId, source };
@@ -145,13 +145,7 @@ async function findSentBefore(tx: Query, row: NewRow): Promise<StoredActivity[] 
  * Replaces the whole entry, but for its source. What a timer measured stays so only where the new times still hold
  * it: an edit never adds XP, to the entry or to another day.
  */
-export async function replaceActivity(
-  sql: Sql,
-  userId: string,
-  id: string,
-  activity: NewActivity,
-  now: Date,
-) {
+export async function replaceActivity(sql: Sql, { userId, id }: OwnedId, activity: NewActivity, now: Date) {
   const row = toRow(activity, now);
   const { startedAt, endedAt, durationMinutes } = activity;
   await changeStudy(sql, userId, now, async tx => {
@@ -174,7 +168,7 @@ export async function replaceActivity(
 }
 
 /** What is gone already stays gone: the answer to an earlier request may have been lost. */
-export async function deleteActivity(sql: Sql, userId: string, id: string, now: Date) {
+export async function deleteActivity(sql: Sql, { userId, id }: OwnedId, now: Date) {
   await changeStudy(sql, userId, now, async tx => {
     const deleted = await tx<{ date: string }[]>`
       delete from study.activities where id = ${id} and user_id = ${userId} returning date`;

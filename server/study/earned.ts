@@ -4,7 +4,11 @@ import type { Query } from '../core/database';
  * The XP that a student has earned by timed study between two moments. Of what goes over one of them, the share of
  * its time in between counts.
  */
-export async function sumTimedXp(sql: Query, userId: string, from: Date, until: Date): Promise<number> {
+export async function sumTimedXp(
+  sql: Query,
+  userId: string,
+  { from, until }: { from: Date; until: Date },
+): Promise<number> {
   const [{ xp }] = await sql<[{ xp: number }]>`
     select floor(coalesce(sum(
       (seconds - unearned) * extract(epoch from least(ended_at, ${until}) - greatest(started_at, ${from}))

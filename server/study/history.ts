@@ -1,4 +1,5 @@
 import { NO_SUBJECT } from '#contract/rules/activity';
+import type { DayRange } from '#contract/rules/tehran-day';
 import type { Query } from '../core/database';
 
 export interface SubjectDay {
@@ -14,7 +15,7 @@ export interface SubjectDay {
 }
 
 /** What was studied of each subject on each day, from one day to another, both included. */
-export async function listSubjectDays(sql: Query, userId: string, from: string, to: string) {
+export async function listSubjectDays(sql: Query, userId: string, { from, to }: DayRange) {
   return sql<SubjectDay[]>`
     select day, coalesce(subject_name, ${NO_SUBJECT}) as subject_name, sum(seconds) as seconds,
            sum(sessions) as sessions, max(longest) as longest_seconds, sum(tests) as tests, sum(correct) as correct_tests
@@ -40,7 +41,7 @@ export interface SubjectHour {
 }
 
 /** At which hours each subject was studied, from one day to another, both included. */
-export async function listSubjectHours(sql: Query, userId: string, from: string, to: string) {
+export async function listSubjectHours(sql: Query, userId: string, { from, to }: DayRange) {
   return sql<SubjectHour[]>`
     select coalesce(subject_name, ${NO_SUBJECT}) as subject_name, hour, round(sum(
              seconds * date_part('epoch', least(until, hour_end) - greatest(since, hour_start))

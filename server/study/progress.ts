@@ -1,5 +1,5 @@
 import { NO_SUBJECT } from '#contract/rules/activity';
-import { tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
+import { type DayRange, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { Query } from '../core/database';
 
 const MOST_SUBJECTS = 40;
@@ -39,7 +39,7 @@ export async function listSubjectProgress(sql: Query, userId: string, days: numb
 }
 
 /** What was solved from one day to another, both included. */
-export async function countTests(sql: Query, userId: string, from: string, to: string) {
+export async function countTests(sql: Query, userId: string, { from, to }: DayRange) {
   const [tests] = await sql<[Pick<SubjectProgress, 'tests' | 'correctTests'>]>`
     select coalesce(sum(total_tests), 0) as tests, coalesce(sum(correct_tests), 0) as correct_tests
     from study.activities where user_id = ${userId} and date between ${from} and ${to} and total_tests > 0`;

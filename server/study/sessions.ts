@@ -1,6 +1,7 @@
 import { HOUR_MS, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { OpenSession, SessionEnd, SessionStart, StudySession } from '#contract/study';
 import type { Query, Sql } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import { placeSession } from '../rooms/session-rooms';
 import { changeStudy } from './ledger';
@@ -51,8 +52,7 @@ export async function startSession(
 /** Ends a session once; who ends it again gets the same answer. */
 export async function endSession(
   sql: Sql,
-  userId: string,
-  id: string,
+  { userId, id }: OwnedId,
   { notes, activeSeconds = Infinity }: SessionEnd,
   now: Date,
 ): Promise<StudySession> {
@@ -61,7 +61,7 @@ export async function endSession(
     userId,
     now,
     async tx => {
-      const { startedAt, durationSeconds } = await findSession(tx, userId, id);
+      const { startedAt, durationSeconds } = await findSession(tx, { userId, id });
       if (durationSeconds !== null) return { days: [], result: undefined };
       const elapsed = Math.max(0, (now.getTime() - startedAt.getTime()) / 1000);
       const seconds = Math.floor(Math.min(activeSeconds, elapsed, LONGEST_SECONDS));
@@ -72,10 +72,10 @@ export async function endSession(
     },
     (tx, xp) => tx`update study.sessions set xp_earned = xp_earned + ${xp} where id = ${id}`,
   );
-  return toSession(await findSession(sql, userId, id));
+  return toSession(await findSession(sql, { userId, id }));
 }
 
-async function findSession(sql: Query, userId: string, id: string): Promise<Row> {
+async function findSession(sql: Query, { userId, id }: OwnedId): Promise<Row> {
   const [row] = await sql<Row[]>`select * from study.sessions where id = ${id} and user_id = ${userId}`;
   if (!row) throw new Refusal(404, 'Study.SessionNotFound', 'این جلسه پیدا نشد.');
   return row;

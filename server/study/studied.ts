@@ -22,8 +22,7 @@ interface Row extends Pick<Studied, 'id' | 'subjectName' | 'startedAt' | 'endedA
 export async function listStudied(
   sql: Query,
   userId: string,
-  from: string,
-  to: string,
+  { from, to }: { from: string; to: string },
   limit: number,
 ): Promise<Studied[]> {
   const rows = await sql<Row[]>`

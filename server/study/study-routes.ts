@@ -12,6 +12,7 @@ import {
 import { type SubjectEndpoints, SubjectQuery } from '#contract/subjects';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
+import type { OwnedId } from '../core/owned-id';
 import type { Context } from '../subsystem';
 import { addActivity, deleteActivity, findActivity, listActivities, replaceActivity } from './activities';
 import { endSession, listSessions, startSession } from './sessions';
@@ -27,17 +28,17 @@ export function studyRoutes(api: Api, { sql, now }: Context) {
     listActivities(sql, userId, query.date),
   );
   serve('POST /study/activities', { body: ActivityRequest }, ({ userId, newId, body }) =>
-    addActivity(sql, userId, newId, body, now()),
+    addActivity(sql, { userId, id: newId }, body, now()),
   );
   const edits = {
-    stored: (userId: string, id: string) => findActivity(sql, userId, id),
+    stored: (activity: OwnedId) => findActivity(sql, activity),
     together: ['startedAt', 'endedAt', 'date', 'durationMinutes'],
   };
   serve('PUT /study/activities/:id', { params, body: ActivityRequest, edits }, ({ userId, params, body }) =>
-    replaceActivity(sql, userId, params.id, body, now()),
+    replaceActivity(sql, { userId, id: params.id }, body, now()),
   );
   serve('DELETE /study/activities/:id', { params }, ({ userId, params }) =>
-    deleteActivity(sql, userId, params.id, now()),
+    deleteActivity(sql, { userId, id: params.id }, now()),
   );
 
   serve('GET /study/sessions', { query: SessionQuery }, ({ userId, query }) =>
@@ -47,7 +48,7 @@ export function studyRoutes(api: Api, { sql, now }: Context) {
     startSession(sql, userId, body, now()),
   );
   serve('PUT /study/sessions/:id/end', { params, body: SessionEnd }, ({ userId, params, body }) =>
-    endSession(sql, userId, params.id, body, now()),
+    endSession(sql, { userId, id: params.id }, body, now()),
   );
 
   serve('GET /study/stats/today', {}, ({ userId }) => findTodayStats(sql, userId, now()));

@@ -2,7 +2,12 @@ import type { GamificationProgress } from '#contract/gamification';
 import { toJalali } from '#contract/rules/jalali';
 import { twoDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
-import { tehranDayKey, tehranDayKeyPlus, tehranWeekStartKey } from '#contract/rules/tehran-day';
+import {
+  type DayRange,
+  tehranDayKey,
+  tehranDayKeyPlus,
+  tehranWeekStartKey,
+} from '#contract/rules/tehran-day';
 import type { StudyCalendarMonth, TodayStats } from '#contract/study';
 import type { Query } from '../core/database';
 import type { Totals } from './ledger';
@@ -44,7 +49,7 @@ export interface StudyDay {
 }
 
 /** The days with study or XP from one day to another, both included. */
-export async function listStudyDays(sql: Query, userId: string, from: string, to: string) {
+export async function listStudyDays(sql: Query, userId: string, { from, to }: DayRange) {
   return sql<StudyDay[]>`
     select day, minutes, timed_seconds / 60 as timed_minutes, xp from study.days
     where user_id = ${userId} and day between ${from} and ${to} order by day`;
@@ -110,7 +115,7 @@ export async function findMonth(
   const prefix = `${year}-${twoDigits(month)}-`;
   const length = new Date(Date.UTC(year, month, 0)).getUTCDate();
   const keys = Array.from({ length }, (_, i) => prefix + twoDigits(i + 1));
-  const studied = await listStudyDays(sql, userId, keys[0]!, keys.at(-1)!);
+  const studied = await listStudyDays(sql, userId, { from: keys[0]!, to: keys.at(-1)! });
   const minutes = new Map(studied.map(day => [day.day, day.minutes]));
   return {
     days: keys

@@ -6,6 +6,7 @@ import type {
   TavikExamSummary,
 } from '#contract/tavik';
 import type { Query, Sql } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import type { AskedBefore, Exam, ExamQuestion } from './exam-question';
 
@@ -23,7 +24,7 @@ const withoutAnswers = (id: string, { title, questions }: Exam): TavikExam => ({
 /** Keeps the exam, or gives the one that was made by the same request before. */
 export async function addExam(
   sql: Query,
-  { userId, id }: { userId: string; id: string },
+  { userId, id }: OwnedId,
   { title, questions }: Exam,
   now: Date,
 ): Promise<TavikExam> {
@@ -31,7 +32,7 @@ export async function addExam(
     insert into tavik.exams (id, user_id, title, questions, question_count, created_at)
     values (${id}, ${userId}, ${title}, ${sql.json(questions)}, ${questions.length}, ${now})
     on conflict (id) do nothing`;
-  return findExam(sql, userId, id);
+  return findExam(sql, { userId, id });
 }
 
 /** So many exams back, no question is repeated while there are others. */
@@ -66,13 +67,13 @@ export async function listExams(
   };
 }
 
-export async function findExam(sql: Query, userId: string, id: string): Promise<TavikExam> {
-  const exam = await findExamIfAny(sql, userId, id);
-  if (!exam) throw notFound();
-  return exam;
+export async function findExam(sql: Query, exam: OwnedId): Promise<TavikExam> {
+  const found = await findExamIfAny(sql, exam);
+  if (!found) throw notFound();
+  return found;
 }
 
-export async function findExamIfAny(sql: Query, userId: string, id: string): Promise<TavikExam | undefined> {
+export async function findExamIfAny(sql: Query, { userId, id }: OwnedId): Promise<TavikExam | undefined> {
   const [exam] = await sql<Exam[]>`
     select title, questions from tavik.exams where id = ${id} and user_id = ${userId}`;
   return exam && withoutAnswers(id, exam);

@@ -1,5 +1,5 @@
 import { NO_SUBJECT } from '#contract/rules/activity';
-import { DAY_MS, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
+import { DAY_MS, type DayRange, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { TavikChart, TavikChartPoint, TavikMetric } from '#contract/tavik';
 import { listRhythm, listSubjectBreakdown } from '../analytics/charts';
 import type { Query } from '../core/database';
@@ -41,17 +41,17 @@ export async function collectFigures(
   const today = tehranDayKey(now);
   const period = { from: tehranDayKeyPlus(now, 1 - days), to: today };
   const before = { from: tehranDayKeyPlus(now, 1 - 2 * days), to: tehranDayKeyPlus(now, -days) };
-  const sumsOf = async ({ from, to }: typeof period) => {
+  const sumsIn = async (range: DayRange) => {
     const [studied, tests, doneTodos] = await Promise.all([
-      listStudyDays(sql, userId, from, to),
-      countTests(sql, userId, from, to),
-      countDoneTodos(sql, userId, from, to),
+      listStudyDays(sql, userId, range),
+      countTests(sql, userId, range),
+      countDoneTodos(sql, userId, range),
     ]);
     return { ...sumUp(studied), ...tests, doneTodos, studied };
   };
   const [current, previous, openTodos, subjects, shares, parts] = await Promise.all([
-    sumsOf(period),
-    sumsOf(before),
+    sumsIn(period),
+    sumsIn(before),
     countOpenTodos(sql, userId),
     listSubjectProgress(sql, userId, days, now),
     listSubjectBreakdown(sql, userId, days, now),

@@ -47,7 +47,7 @@ export function reportRoutes(api: Api, context: Context) {
     'POST /tavik/reports',
     { body: TavikReportRequest, config },
     async ({ userId, newId, body: { days, confirmed } }, reply) => {
-      const saved = await findReportIfAny(sql, userId, newId); // whose answer was lost
+      const saved = await findReportIfAny(sql, { userId, id: newId }); // whose answer was lost
       if (saved) return { snapshot: { ...saved, report: inHours(saved.report) } };
       await refuseWhenFresh(sql, userId, confirmed, now());
       const figures = await collectFigures(sql, userId, days, now());

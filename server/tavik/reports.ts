@@ -1,6 +1,7 @@
 import type { TavikReport, TavikSnapshot, TavikSnapshotSummary } from '#contract/tavik';
 import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
+import type { OwnedId } from '../core/owned-id';
 import { idTaken, Refusal } from '../core/refusal';
 
 const notFound = () => new Refusal(404, 'Tavik.ReportNotFound', 'این گزارش پیدا نشد.');
@@ -32,14 +33,14 @@ export async function refuseWhenFresh(sql: Query, userId: string, confirmed: boo
 
 export async function saveReport(
   sql: Sql,
-  { userId, id }: { userId: string; id: string },
+  { userId, id }: OwnedId,
   { days, confirmed, report }: { days: number; confirmed: boolean; report: TavikReport },
   now: Date,
 ): Promise<TavikSnapshot> {
   return sql.begin(async tx => {
     // Two requests at once must not both find the last report old enough.
     await tx`select pg_advisory_xact_lock(hashtextextended(${`tavik.reports ${userId}`}, 0))`;
-    const saved = await findReportIfAny(tx, userId, id);
+    const saved = await findReportIfAny(tx, { userId, id });
     if (saved) return saved;
     await refuseWhenFresh(tx, userId, confirmed, now);
     const [row] = await tx<Row[]>`
@@ -53,8 +54,7 @@ export async function saveReport(
 
 export async function findReportIfAny(
   sql: Query,
-  userId: string,
-  id: string,
+  { userId, id }: OwnedId,
 ): Promise<TavikSnapshot | undefined> {
   const [row] = await sql<Row[]>`
     select ${columns(sql)} from tavik.reports where id = ${id} and user_id = ${userId}`;

@@ -1,5 +1,5 @@
 import { foldPersianText } from '#contract/rules/persian-text';
-import { tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
+import { type DayRange, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { Todo } from '#contract/planning';
 import { listRhythm } from '../analytics/charts';
 import { listComingEvents } from '../calendar/events';
@@ -52,10 +52,10 @@ export interface StudyFacts {
   events: ComingEvent[];
   decks: DueDeck[];
   mistakes: { subject: string; topic: string; note: string | null }[];
-  /** Looks further back, from one day to another, both included. */
+  /** Looks further back. */
   history: {
-    days(from: string, to: string): Promise<readonly SubjectDay[]>;
-    hours(from: string, to: string): Promise<readonly SubjectHour[]>;
+    days(range: DayRange): Promise<readonly SubjectDay[]>;
+    hours(range: DayRange): Promise<readonly SubjectHour[]>;
   };
 }
 
@@ -89,12 +89,12 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
     findProgress(sql, userId, now),
     findTodayStats(sql, userId, now),
     studyPreferencesOf(sql, userId),
-    listStudyDays(sql, userId, tehranDayKeyPlus(now, 1 - FACT_DAYS), today),
+    listStudyDays(sql, userId, { from: tehranDayKeyPlus(now, 1 - FACT_DAYS), to: today }),
     listSubjectProgress(sql, userId, FACT_DAYS, now),
     listRhythm(sql, userId, FACT_DAYS, now),
     findSittingLengths(sql, userId, FACT_DAYS, now),
     listTodos(sql, userId, { completed: false }),
-    listComingEvents(sql, userId, COMING_DAYS, MOST_ENTRIES, now),
+    listComingEvents(sql, userId, { days: COMING_DAYS, limit: MOST_ENTRIES }, now),
     listDueDecks(sql, userId, MOST_ENTRIES, now),
     listMistakes(sql, userId),
     findUser(sql, userId),
@@ -132,8 +132,8 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
       .slice(0, MOST_ENTRIES)
       .map(({ subject, topic, note }) => ({ subject, topic, note: note?.slice(0, 300) ?? null })),
     history: {
-      days: (from, to) => listSubjectDays(sql, userId, from, to),
-      hours: (from, to) => listSubjectHours(sql, userId, from, to),
+      days: range => listSubjectDays(sql, userId, range),
+      hours: range => listSubjectHours(sql, userId, range),
     },
   };
 }

@@ -61,7 +61,7 @@ export function tavikRoutes(api: Api, context: Context) {
     'POST /tavik/exams',
     { body: TavikExamRequest, config: { ...perUser(60).config, longRunning: true } },
     async ({ userId, newId, body: { subject, questionCount: count } }, reply) => {
-      const made = await findExamIfAny(sql, userId, newId); // whose answer was lost
+      const made = await findExamIfAny(sql, { userId, id: newId }); // whose answer was lost
       if (made) return made;
       const facts = await collectFacts(sql, userId, now());
       const decks = await listDecks(sql, userId);
@@ -81,7 +81,7 @@ export function tavikRoutes(api: Api, context: Context) {
     },
   );
   serve('GET /tavik/exams', { query: TavikExamQuery }, ({ userId, query }) => listExams(sql, userId, query));
-  serve('GET /tavik/exams/:id', { params }, ({ userId, params: { id } }) => findExam(sql, userId, id));
+  serve('GET /tavik/exams/:id', { params }, ({ userId, params: { id } }) => findExam(sql, { userId, id }));
   serve(
     'POST /tavik/exams/:id/attempts',
     { params, body: TavikAttemptRequest, ...perUser(200) },

@@ -1,7 +1,7 @@
 import type { AppConfig } from '#contract/app';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { type Standing, standingIn } from '../rooms/access';
+import { type RoomUser, type Standing, standingIn } from '../rooms/access';
 
 /** Calls are always encrypted: without that there are none. */
 export function refuseWhenSwitchedOff({
@@ -16,11 +16,10 @@ export function refuseWhenSwitchedOff({
 /** Why a user may not be in the calls of a room; nothing if they may. */
 export async function refusalToCall(
   sql: Query,
-  userId: string,
-  roomId: string,
+  { userId, roomId }: RoomUser,
   now: Date,
 ): Promise<{ refusal: Refusal; standing?: never } | { refusal?: never; standing: Standing }> {
-  const standing = await standingIn(sql, userId, roomId, now);
+  const standing = await standingIn(sql, { userId, roomId }, now);
   const refuse = (status: number, code: string, message: string) => ({
     refusal: new Refusal(status, code, message),
   });
@@ -36,8 +35,8 @@ export async function refusalToCall(
   return { standing };
 }
 
-export async function callAccess(sql: Query, userId: string, roomId: string, now: Date): Promise<Standing> {
-  const answer = await refusalToCall(sql, userId, roomId, now);
+export async function callAccess(sql: Query, who: RoomUser, now: Date): Promise<Standing> {
+  const answer = await refusalToCall(sql, who, now);
   if (answer.refusal) throw answer.refusal;
   return answer.standing;
 }

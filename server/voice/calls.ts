@@ -49,13 +49,16 @@ export interface Caller {
   role: 'moderator' | 'speaker';
 }
 
+/** One device of a user that says it is in a call. */
+export interface Device {
+  userId: string;
+  sessionId: string;
+  /** Of the device in the call. */
+  identity: string | undefined;
+}
+
 /** The participation of a user, on the device that says it is in the call. */
-export async function callerIn(
-  tx: Query,
-  sessionId: string,
-  userId: string,
-  identity: string | undefined,
-): Promise<Caller> {
+export async function callerIn(tx: Query, { userId, sessionId, identity }: Device): Promise<Caller> {
   const [caller] = await tx<[(Caller & { identity: string })?]>`
     select id, role, identity from voice.participants
     where session_id = ${sessionId} and user_id = ${userId} and status = 'joined'`;
@@ -93,7 +96,10 @@ export async function tellRoster(tx: Query, sessionId: string) {
   await publish(tx, sessionId, 'VoiceRoster', sessionId, await listParticipants(tx, sessionId));
 }
 
-export async function tellParticipant(tx: Query, sessionId: string, participantId: string) {
+export async function tellParticipant(
+  tx: Query,
+  { sessionId, participantId }: { sessionId: string; participantId: string },
+) {
   const [participant] = await tx<[VoiceParticipantInfo]>`
     ${participantsOf(tx, sessionId)} and participants.id = ${participantId}`;
   await publish(tx, sessionId, 'VoiceParticipant', sessionId, participant);
@@ -123,8 +129,8 @@ export async function letGo(
   if (removedBecause !== null) {
     await publish(tx, session.id, 'VoiceRemoved', session.id, userId, removedBecause);
   }
-  await tellParticipant(tx, session.id, gone.id);
-  if (removedBecause !== null) await leaveGroup(tx, HUB, userId, session.id);
+  await tellParticipant(tx, { sessionId: session.id, participantId: gone.id });
+  if (removedBecause !== null) await leaveGroup(tx, HUB, { userId, group: session.id });
   if (removedBecause !== null || gone.id === session.distributorId) await askForKey(tx, session);
   await tendSoon(tx, session.id, now);
 }

@@ -4,7 +4,7 @@ import { FRAME_VERSION } from '#contract/rules/voice';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { lockRoom } from '../rooms/access';
+import { lockRoom, type RoomUser } from '../rooms/access';
 import { callAccess, refuseWhenSwitchedOff, roleOf } from './access';
 import {
   type Caller,
@@ -33,8 +33,7 @@ interface Place extends Caller {
 /** Gives a place in the call of the room, which begins with its first participant. */
 export async function joinCall(
   { sql, config, media, now }: Context,
-  userId: string,
-  roomId: string,
+  who: RoomUser,
   request: VoiceJoinRequest,
 ): Promise<VoiceJoin> {
   refuseWhenSwitchedOff(config.current.features);
@@ -44,10 +43,10 @@ export async function joinCall(
   if (!request.capabilities.includes('e2ee-sframe')) {
     throw new Refusal(400, 'Voice.E2ee.Unavailable', 'این برنامه گفتگوی رمزنگاری‌شده را نمی‌شناسد.');
   }
-  const { title, pttEnabled } = await callAccess(sql, userId, roomId, now());
+  const { title, pttEnabled } = await callAccess(sql, who, now());
   const { url, service } = await media.open();
-  const place = await sql.begin(tx => takePlace(tx, userId, roomId, request, now()));
-  await leaveOtherCalls({ sql, now }, userId, place);
+  const place = await sql.begin(tx => takePlace(tx, who, request, now()));
+  await leaveOtherCalls({ sql, now }, who.userId, place);
   const { sessionId, identity, id: participantId, role, isForceMuted } = place;
   return {
     sessionId,
@@ -61,7 +60,11 @@ export async function joinCall(
       capabilities: GRANTED.filter(capability => request.capabilities.includes(capability)),
       heartbeatIntervalSeconds: HEARTBEAT_SECONDS,
     },
-    sfu: { url, token: await service.grant(sessionId, identity, !isForceMuted), scope: 'global' },
+    sfu: {
+      url,
+      token: await service.grant({ room: sessionId, identity, maySpeak: !isForceMuted }),
+      scope: 'global',
+    },
     iceServers: [],
     audio: { maxAverageBitrate: 32_000, useDtx: true, stereo: false },
   };
@@ -69,13 +72,12 @@ export async function joinCall(
 
 async function takePlace(
   tx: Query,
-  userId: string,
-  roomId: string,
+  { userId, roomId }: RoomUser,
   request: VoiceJoinRequest,
   now: Date,
 ): Promise<Place> {
   await lockRoom(tx, roomId);
-  const role = roleOf(await callAccess(tx, userId, roomId, now));
+  const role = roleOf(await callAccess(tx, { userId, roomId }, now));
   const identity = (await findResumed(tx, userId, request)) ?? randomUUID();
   const sessionId = await lockCallOf(tx, roomId, now);
 
@@ -85,7 +87,9 @@ async function takePlace(
   if (!before && present.length >= MOST_PEOPLE) {
     throw new Refusal(409, 'VoiceSession.Full', 'ویس چت این اتاق پر است. کمی بعد دوباره تلاش کنید.');
   }
-  if (before && before.identity !== identity) await tellReplaced(tx, sessionId, before.identity);
+  if (before && before.identity !== identity) {
+    await tellReplaced(tx, { sessionId, identity: before.identity });
+  }
 
   const entry = { sessionId, userId, identity, role, joinedAt: now, seenAt: now };
   const [place] = await tx<[Place]>`
@@ -147,13 +151,13 @@ async function leaveOtherCalls({ sql, now }: Pick<Context, 'sql' | 'now'>, userI
     await sql.begin(async tx => {
       const session = await lockOpenSession(tx, sessionId);
       if (!session) return;
-      await tellReplaced(tx, sessionId, identity);
+      await tellReplaced(tx, { sessionId, identity });
       await letGo(tx, session, userId, now());
     });
   }
 }
 
-async function tellReplaced(tx: Query, sessionId: string, identity: string) {
+async function tellReplaced(tx: Query, { sessionId, identity }: Pick<Place, 'sessionId' | 'identity'>) {
   const { code, message } = replaced();
   await publish(tx, identity, 'VoiceError', sessionId, code, message);
 }

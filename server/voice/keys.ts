@@ -9,9 +9,8 @@ import type {
 } from '#contract/voice';
 import type { Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { callerIn, lockSession, publish } from './calls';
+import { callerIn, type Device, lockSession, publish } from './calls';
 import { HEARTBEAT_SECONDS } from './joining';
-import type { Device } from './moderation';
 
 /** Which of a user's devices is in a call isn't known, so the latest get a copy each. */
 const DEVICES = 3;
@@ -47,14 +46,11 @@ function isP256(publicKey: string): boolean {
 }
 
 /** For whom the next key is to be sealed: told only to the one device that makes it. */
-export async function listRecipients(
-  sql: Sql,
-  { userId, sessionId, identity }: Device,
-  now: Date,
-): Promise<KeyRecipient[]> {
+export async function listRecipients(sql: Sql, device: Device, now: Date): Promise<KeyRecipient[]> {
+  const { sessionId } = device;
   return sql.begin(async tx => {
     const session = await lockSession(tx, sessionId);
-    const { id } = await callerIn(tx, sessionId, userId, identity);
+    const { id } = await callerIn(tx, device);
     if (session.distributorId !== id) {
       const heardLast = new Date(now.getTime() - PATIENCE_MS);
       const { count: isThere } = await tx`
@@ -71,14 +67,11 @@ export async function listRecipients(
 }
 
 /** Keeps the copies of a new key, which nobody but their recipients can open, and tells everybody of it. */
-export async function distributeKey(
-  sql: Sql,
-  { userId, sessionId, identity }: Device,
-  { generation, entries }: KeyDistribution,
-) {
+export async function distributeKey(sql: Sql, device: Device, { generation, entries }: KeyDistribution) {
+  const { sessionId } = device;
   await sql.begin(async tx => {
     const session = await lockSession(tx, sessionId);
-    const { id } = await callerIn(tx, sessionId, userId, identity);
+    const { id } = await callerIn(tx, device);
     if (session.distributorId !== id) throw notDistributor();
     const { keyGeneration, announcedGeneration } = session;
     const isNext =
@@ -106,14 +99,10 @@ export async function distributeKey(
   });
 }
 
-export async function listOwnCopies(
-  sql: Sql,
-  { userId, sessionId, identity }: Device,
-  minGeneration: number,
-): Promise<OwnKeyCopy[]> {
-  await callerIn(sql, sessionId, userId, identity);
+export async function listOwnCopies(sql: Sql, device: Device, minGeneration: number): Promise<OwnKeyCopy[]> {
+  await callerIn(sql, device);
   return sql<OwnKeyCopy[]>`
     select generation, device_id as recipient_device_id, ephemeral_public_key, nonce, wrapped_key
     from voice.key_copies
-    where session_id = ${sessionId} and user_id = ${userId} and generation >= ${minGeneration}`;
+    where session_id = ${device.sessionId} and user_id = ${device.userId} and generation >= ${minGeneration}`;
 }

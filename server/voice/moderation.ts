@@ -3,22 +3,24 @@ import type { VoiceModerationRequest } from '#contract/voice';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { mayModerate, standingIn } from '../rooms/access';
-import { callerIn, endSession, letGo, lockSession, type Session, tellParticipant, tendSoon } from './calls';
-
-export interface Device {
-  userId: string;
-  sessionId: string;
-  /** Of the caller in the session. */
-  identity: string | undefined;
-}
+import {
+  callerIn,
+  type Device,
+  endSession,
+  letGo,
+  lockSession,
+  type Session,
+  tellParticipant,
+  tendSoon,
+} from './calls';
 
 /** What is said of a participant whom a moderator removed, for a while or for good. */
 const KICKED = 'kicked';
 const notAllowed = () => new Refusal(403, 'Voice.NotAModerator', 'اجازه این کار را در این گفتگو ندارید.');
 
-async function lockAsModerator(tx: Query, { userId, sessionId, identity }: Device): Promise<Session> {
-  const session = await lockSession(tx, sessionId);
-  const { role } = await callerIn(tx, sessionId, userId, identity);
+async function lockAsModerator(tx: Query, device: Device): Promise<Session> {
+  const session = await lockSession(tx, device.sessionId);
+  const { role } = await callerIn(tx, device);
   if (role !== 'moderator') throw notAllowed();
   return session;
 }
@@ -36,24 +38,24 @@ export async function moderate(sql: Sql, device: Device, request: VoiceModeratio
       where id = ${participantId} and session_id = ${session.id} and status = 'joined'`;
     if (!target) throw new Refusal(404, 'Voice.ParticipantNotFound', 'این عضو دیگر در گفتگو نیست.');
     const { userId } = target;
-    const [mine, theirs] = [
-      await standingIn(tx, device.userId, session.roomId, now),
-      await standingIn(tx, userId, session.roomId, now),
-    ];
-    if (userId === device.userId || !mayModerate(mine?.role, theirs?.role)) throw notAllowed();
+    const { roomId } = session;
+    const mine = await standingIn(tx, { userId: device.userId, roomId }, now);
+    const theirs = await standingIn(tx, { userId, roomId }, now);
+    const isAllowed = mayModerate({ moderator: mine?.role, target: theirs?.role });
+    if (userId === device.userId || !isAllowed) throw notAllowed();
 
     if (action === VoiceModerationAction.Mute || action === VoiceModerationAction.Unmute) {
       const isForceMuted = action === VoiceModerationAction.Mute;
       await tx`
         update voice.participants set is_force_muted = ${isForceMuted}, is_muted = is_muted or ${isForceMuted}
         where id = ${participantId}`;
-      await tellParticipant(tx, session.id, participantId);
+      await tellParticipant(tx, { sessionId: session.id, participantId });
       await tendSoon(tx, session.id, now);
       return;
     }
     if (action !== VoiceModerationAction.Kick) {
       const endsAt = durationMinutes ? new Date(now.getTime() + durationMinutes * 60_000) : null;
-      const ban = { roomId: session.roomId, userId, endsAt, bannedBy: device.userId, madeAt: now };
+      const ban = { roomId, userId, endsAt, bannedBy: device.userId, madeAt: now };
       await tx`
         insert into voice.bans ${tx(ban)}
         on conflict (room_id, user_id) do update set ${tx(ban, 'endsAt', 'bannedBy', 'madeAt')}`;

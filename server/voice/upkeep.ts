@@ -66,14 +66,14 @@ export const keepCall = ({ sql, config, media, now }: Context): JobHandler<unkno
         where session_id = ${sessionId} and status = 'joined'`;
       let present = 0;
       for (const { id, userId, role, seenAt } of everybody) {
-        const { refusal, standing } = await refusalToCall(tx, userId, session.roomId, now());
+        const { refusal, standing } = await refusalToCall(tx, { userId, roomId: session.roomId }, now());
         if (refusal) await letGo(tx, session, userId, now(), refusal.code);
         else if (seenAt < heardLast) await letGo(tx, session, userId, now());
         else {
           present++;
           if (roleOf(standing) === role) continue;
           await tx`update voice.participants set role = ${roleOf(standing)} where id = ${id}`;
-          await tellParticipant(tx, sessionId, id);
+          await tellParticipant(tx, { sessionId, participantId: id });
         }
       }
       if (present && voice && voiceE2ee) return next;

@@ -5,7 +5,15 @@ import type { Sql } from '../core/database';
 import { type HubConnection, type HubRules, method } from '../core/hub-connection';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { callerIn, letGo, listParticipants, lockOpenSession, notInCall, tellParticipant } from './calls';
+import {
+  callerIn,
+  type Device,
+  letGo,
+  listParticipants,
+  lockOpenSession,
+  notInCall,
+  tellParticipant,
+} from './calls';
 
 interface Attached {
   sessionId: string;
@@ -32,7 +40,7 @@ export const voiceHub = ({ sql, now }: Context): HubRules => {
     },
     methods: {
       Attach: method([z.uuid(), z.uuid()], async (caller, sessionId, identity) => {
-        await callerIn(sql, sessionId, caller.userId, identity);
+        await callerIn(sql, { userId: caller.userId, sessionId, identity });
         detach(caller);
         attached.set(caller, { sessionId, identity, last: [0, 0] });
         caller.join(sessionId);
@@ -103,7 +111,7 @@ class Frames {
     const { count: isThere } = await this.sql`
       update voice.participants set seen_at = ${this.now()}
       where session_id = ${sessionId} and user_id = ${userId} and identity = ${identity} and status = 'joined'`;
-    if (!isThere) await callerIn(this.sql, sessionId, userId, identity); // says why
+    if (!isThere) await callerIn(this.sql, { userId, sessionId, identity }); // says why
   }
 
   private async setMuted(userId: string, { sessionId, identity }: Attached, body: unknown) {
@@ -111,11 +119,11 @@ class Frames {
     if (!data) throw refuse('Malformed');
     await this.sql.begin(async tx => {
       if (!(await lockOpenSession(tx, sessionId))) return;
-      const { id } = await callerIn(tx, sessionId, userId, identity);
+      const { id } = await callerIn(tx, { userId, sessionId, identity });
       const { count: isNew } = await tx`
         update voice.participants set is_muted = ${data.muted}
         where id = ${id} and is_muted <> ${data.muted} and (${data.muted} or not is_force_muted)`;
-      if (isNew) await tellParticipant(tx, sessionId, id);
+      if (isNew) await tellParticipant(tx, { sessionId, participantId: id });
     });
   }
 
@@ -125,15 +133,11 @@ class Frames {
 }
 
 /** A device that has left already, or was replaced by another, changes nothing. */
-export async function leaveCall(
-  sql: Sql,
-  { userId, sessionId, identity }: { userId: string; sessionId: string; identity: string | undefined },
-  now: Date,
-) {
+export async function leaveCall(sql: Sql, device: Device, now: Date) {
   await sql.begin(async tx => {
-    const session = await lockOpenSession(tx, sessionId);
-    const isThere = await callerIn(tx, sessionId, userId, identity).catch(() => undefined);
-    if (session && isThere) await letGo(tx, session, userId, now);
+    const session = await lockOpenSession(tx, device.sessionId);
+    const isThere = await callerIn(tx, device).catch(() => undefined);
+    if (session && isThere) await letGo(tx, session, device.userId, now);
   });
 }
 

@@ -14,10 +14,10 @@ import { endpoints } from '../core/endpoints';
 import type { Context } from '../subsystem';
 import { memberAccess } from '../rooms/access';
 import { whenPutOut } from '../rooms/put-out';
-import { endSession, findSession, letGo, lockOpenSession } from './calls';
+import { type Device, endSession, findSession, letGo, lockOpenSession } from './calls';
 import { joinCall } from './joining';
 import { distributeKey, listOwnCopies, listRecipients, registerDevice } from './keys';
-import { type Device, endCall, moderate } from './moderation';
+import { endCall, moderate } from './moderation';
 import { leaveCall } from './voice-hub';
 
 const params = VoiceAddress;
@@ -41,13 +41,13 @@ export function voiceRoutes(api: Api, context: Context) {
   const serve = endpoints<VoiceEndpoints>(api);
   serve('POST /voice/rooms/:id/join', { params, body: VoiceJoinRequest, repeatable: true }, async request => {
     const { userId, params, body, raw } = request;
-    const join = await joinCall(context, userId, params.id, body);
+    const join = await joinCall(context, { userId, roomId: params.id }, body);
     // The page was closed meanwhile, and nobody will ever use this place.
     if (raw.socket.destroyed) await leaveCall(sql, { userId, ...join }, now());
     return join;
   });
   serve('GET /voice/rooms/:id/session', { params }, async ({ userId, params }) => {
-    await memberAccess(sql, userId, params.id, now());
+    await memberAccess(sql, { userId, roomId: params.id }, now());
     return findSession(sql, params.id);
   });
   serve('POST /voice/sessions/:id/leave', { params, body, repeatable: true }, request =>

@@ -39,7 +39,7 @@ function scriptedMedia() {
   /** Who may speak, listen, or neither, by identity. */
   const rights = new Map<string, boolean | undefined>();
   const service = {
-    grant: async (room: string, identity: string, maySpeak: boolean) => {
+    grant: async ({ room, identity, maySpeak }) => {
       granted.set(room, [...(granted.get(room) ?? []), identity]);
       rights.set(identity, maySpeak);
       return 'grant';
@@ -394,7 +394,7 @@ test('the switches of the whole app are obeyed', async () => {
 
 test('who fell silent is gone also while the media server cannot be reached', async () => {
   let now = Date.now();
-  const media = outsideMedia('http://127.0.0.1:1', 'key', 'secret');
+  const media = outsideMedia({ url: 'http://127.0.0.1:1', key: 'key', secret: 'secret' });
   const server = await startServer(undefined, () => new Date(now), false, { media });
   const sara = await server.signUp();
   const roomId = await roomOf(sara);

@@ -45,7 +45,7 @@ const facts: StudyFacts = {
   sittings: { count: 0, averageMinutes: 0, longestMinutes: 0 },
   ...{ todos: [], events: [], decks: [], mistakes: [] },
   history: {
-    days: (from, to) => Promise.resolve(days.filter(({ day }) => day >= from && day <= to)),
+    days: ({ from, to }) => Promise.resolve(days.filter(({ day }) => day >= from && day <= to)),
     hours: () =>
       Promise.resolve([
         { subjectName: 'ریاضی', hour: 2, seconds: 4000 },

@@ -56,7 +56,7 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
 
   const starts = spans.map(({ from }) => from).sort();
   const ends = spans.map(({ to }) => to).sort();
-  const rows = await facts.history.days(starts[0]!, ends.at(-1)!);
+  const rows = await facts.history.days({ from: starts[0]!, to: ends.at(-1)! });
   const own = ofSubject(inSpan(rows, span), subject);
   if (kind === 'first' || kind === 'last') return edge(kind, own, subject, facts.today);
   if (kind === 'often') return often(own, subject, span);
@@ -239,7 +239,7 @@ function extremeSubject(study: StudyQuestion, rows: Rows, span: Span, facts: Stu
 }
 
 async function hours(subject: string | null, span: Span, { history }: StudyFacts): Promise<string> {
-  const rows = await history.hours(span.from, span.to);
+  const rows = await history.hours(span);
   /** The night goes on until the morning. */
   const partOf = (hour: number) => PARTS.at(FIRST_HOURS.findLastIndex(first => first <= hour));
   const rhythm = PARTS.map(part => {

@@ -8,7 +8,7 @@ import { Refusal } from '../../core/refusal';
 import { refuseUpgrade } from '../../core/upgrades';
 import { EmbeddedMedia } from './embedded-media';
 import type { Reach } from './embedded/reach';
-import { MediaService } from './media-service';
+import { type MediaAccess, MediaService } from './media-service';
 
 /** Where the sound of calls goes. */
 export interface Media {
@@ -35,9 +35,13 @@ export const noMedia: Media = {
 };
 
 /** A media server of its own, at the address given. */
-export function outsideMedia(url: string, key: string, secret: string): Media {
-  const service = new MediaService({ url, key, secret });
-  return { open: async () => ({ service, url }), running: async () => service, close: async () => {} };
+export function outsideMedia(access: MediaAccess): Media {
+  const service = new MediaService(access);
+  return {
+    open: async () => ({ service, url: access.url }),
+    running: async () => service,
+    close: async () => {},
+  };
 }
 
 /** Any number that no other lock has. */

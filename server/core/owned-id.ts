@@ -1,0 +1,5 @@
+/** One thing of one user. */
+export interface OwnedId {
+  userId: string;
+  id: string;
+}
