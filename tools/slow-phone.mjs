@@ -8,7 +8,7 @@ import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser } from '../e2e/browser.ts';
-import { findStartFiles } from './start-page.mjs';
+import { findStartFiles } from './start-page.ts';
 
 const { PORT = '4190', RUNS = '5' } = process.env;
 const LINE = { latency: 150, downloadThroughput: 200_000, uploadThroughput: 200_000, offline: false };

@@ -63,7 +63,7 @@ async function stagesOf(word) {
     readdirSync(folder, { recursive: true })
       .filter(path => path.endsWith('.test.ts') && pattern.test(path))
       .map(path => `${folder}/${path}`);
-  const server = testsIn('server');
+  const server = [...testsIn('server'), ...testsIn('tools')];
   const client = testsIn('client/src/app');
   const browser = testsIn('e2e');
   const builds = browser.length ? [build, ...(word === 'gallery' ? [gallery] : [])] : [];

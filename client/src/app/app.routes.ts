@@ -12,7 +12,7 @@ import { inviteLinkGuard, roomInviteLinkGuard } from './core/navigation/invite-g
 
 /**
  * The first entry that fits is taken, so the public addresses stand above the signed-in frame. The build reads
- * this table and those that it loads (tools/screens.mjs), so entries are plain object literals. Public pages whose
+ * this table and those that it loads (tools/screens.ts), so entries are plain object literals. Public pages whose
  * links are shared have their titles in `contract/rules/pages/`, as the server writes them too.
  */
 export const appRoutes: Routes = [

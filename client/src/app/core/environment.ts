@@ -8,7 +8,7 @@ declare const ANALYTICS_PROJECT: string;
 /** The address of the analytics service's script; the project's identifier is put behind it. */
 declare const ANALYTICS_SCRIPT: string;
 /**
- * Made from the package's version and git; see tools/build.mjs. JSON in a text, as the build would let every module
+ * Made from the package's version and git; see tools/build.ts. JSON in a text, as the build would let every module
  * ask for an object.
  */
 declare const BUILD_INFO: string;

@@ -2,18 +2,19 @@
 // service worker, and all of it compressed. Fails when a budget is passed.
 import { spawnSync } from 'node:child_process';
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { checkBudget } from './budget.mjs';
-import { buildInfo } from './build-info.mjs';
-import { bundle } from './bundle.mjs';
-import { compress } from './compress.mjs';
-import { findFiles, readTable } from './screens.mjs';
-import { writeQuestions } from './questions.mjs';
-import { finishStartPage } from './start-page.mjs';
+import { checkBudget } from './budget';
+import { buildInfo } from './build-info';
+import { bundle } from './bundle';
+import { compress } from './compress';
+import type { Outputs } from './groups';
+import { findFiles, readTable } from './screens';
+import { writeQuestions } from './questions';
+import { finishStartPage } from './start-page';
 
 const OUTPUT = 'dist/client';
 const TIME_LIMIT = 10 * 60_000; // a build that has crashed inside may never end by itself
 
-function run(script, ...args) {
+function run(script: string, ...args: string[]) {
   const { status } = spawnSync(process.execPath, [`node_modules/@angular/${script}`, ...args], {
     stdio: 'inherit',
     timeout: TIME_LIMIT,
@@ -24,7 +25,7 @@ function run(script, ...args) {
 const info = buildInfo();
 const buildInfoText = JSON.stringify(JSON.stringify(info));
 run('cli/bin/ng.js', 'build', '--stats-json', '--define', `BUILD_INFO=${buildInfoText}`);
-const { outputs } = JSON.parse(readFileSync(`${OUTPUT}/stats.json`, 'utf8'));
+const { outputs } = JSON.parse(readFileSync(`${OUTPUT}/stats.json`, 'utf8')) as { outputs: Outputs };
 rmSync(`${OUTPUT}/stats.json`);
 
 const table = readTable('client/src/app/app.routes.ts');

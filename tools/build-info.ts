@@ -3,8 +3,8 @@ import { readFileSync } from 'node:fs';
 
 /** Which build this is: the version from package.json, the commit from git. */
 export function buildInfo() {
-  const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
-  const [major, minor, patch] = version.split('.').map(Number);
+  const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
+  const [major = 0, minor = 0, patch = 0] = version.split('.').map(Number);
   const commit = currentCommit();
   const buildTime = new Date().toISOString().replace(/\.\d+/, '');
   return {
@@ -16,7 +16,7 @@ export function buildInfo() {
   };
 }
 
-function currentCommit() {
+function currentCommit(): string {
   try {
     return execFileSync('git', ['rev-parse', '--short', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
   } catch {

@@ -6,8 +6,11 @@ const MARK = '<!-- questions -->';
  * Writes the landing page's questions for readers that run no script: into the start page, as text and as
  * structured data, and into the summary for assistants.
  */
-export function writeQuestions(folder) {
-  const questions = JSON.parse(readFileSync('client/src/app/pages/landing/landing-faq.json', 'utf8'));
+export function writeQuestions(folder: string) {
+  const questions = JSON.parse(readFileSync('client/src/app/pages/landing/landing-faq.json', 'utf8')) as {
+    q: string;
+    a: string;
+  }[];
   const record = {
     '@context': 'https://schema.org',
     '@type': 'FAQPage',
@@ -25,7 +28,7 @@ export function writeQuestions(folder) {
   fill(`${folder}/llms.txt`, questions.map(({ q, a }) => `### ${q}\n\n${a}`).join('\n\n'));
 }
 
-function fill(path, text, finish = page => page) {
+function fill(path: string, text: string, finish = (page: string) => page) {
   const page = readFileSync(path, 'utf8');
   if (!page.includes(MARK)) throw new Error(`${path} has no place for the questions.`);
   writeFileSync(path, finish(page.replace(MARK, () => text)));
