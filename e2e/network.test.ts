@@ -17,6 +17,12 @@ test('says that the network is gone, and when it is back', async ({ page, contex
   await expect(strip).toContainText('اینترنت شما قطع است');
   const header = (await page.locator('header').first().boundingBox())!;
   await expect.poll(async () => (await strip.boundingBox())!.y).toBeGreaterThanOrEqual(header.height); // it slides in
+  const screen = page.getByRole('main').locator('> :last-child');
+  const covered = async () => {
+    const { y, height } = (await strip.boundingBox())!;
+    return y + height - (await screen.boundingBox())!.y;
+  };
+  await expect.poll(covered).toBeLessThanOrEqual(0);
   await strip.getByRole('button', { name: 'دوباره امتحان کنید' }).click();
   await expect(strip).toContainText('در حال بررسی...');
   await check.end();

@@ -112,11 +112,16 @@ export class OfflineBanner {
     afterNextRender({ read: () => this.measure(true) }, { injector: this.injector });
   }
 
-  /** Tells where the strip ends, so that toasts stay below it. */
+  /** Tells where the strip ends, so that toasts stay below it, and what room the screen leaves it. */
   private measure(startWatching = false) {
     const strip = this.strip()?.nativeElement;
     const bottom = strip ? strip.offsetTop + strip.offsetHeight : 0;
-    document.documentElement.style.setProperty('--offline-bottom', `${bottom}px`);
+    const { style } = document.documentElement;
+    style.setProperty('--offline-bottom', `${bottom}px`);
+    const room = strip ? `${bottom + 2 * GAP_PX - this.top()}px` : '0px';
+    const hasHeader = this.top() > GAP_PX;
+    style.setProperty('--offline-main', hasHeader ? room : '0px');
+    style.setProperty('--offline-page', hasHeader ? '0px' : room);
     if (strip && startWatching) this.sizes?.observe(strip);
   }
 
