@@ -4,6 +4,7 @@ import { AppearanceService, type ThemeMode } from '#app/core/appearance/appearan
 import { themes } from '#app/core/appearance/themes';
 import { SeasonalThemeService } from '#app/core/season/seasonal-theme-service';
 import { SoundService } from '#app/features/sounds/sound-service';
+import { Radio, RadioGroup } from '#app/shared/forms/radio-group';
 import { Switch } from '#app/shared/forms/switch';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
@@ -15,7 +16,7 @@ import { SettingsToasts } from '../settings-toast';
 /** How the app looks and sounds. Whatever is chosen holds at once. */
 @Component({
   selector: 'app-appearance-tab',
-  imports: [Fa, Icon, InstallRow, Switch, UiButton, WidgetRow],
+  imports: [Fa, Icon, InstallRow, Radio, RadioGroup, Switch, UiButton, WidgetRow],
   templateUrl: './appearance-tab.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
 import type { TavikSnapshot } from '#contract/tavik';
+import { Radio, RadioGroup } from '#app/shared/forms/radio-group';
 import { Fa } from '#app/shared/persian/fa';
 import { arrowOf, buildSnapshotTimeline, metricText, plotPath } from '../timeline';
 
@@ -10,7 +11,7 @@ const PAD = 18;
 /** Several saved reports side by side, and how their numbers have moved. */
 @Component({
   selector: 'app-tavik-compare',
-  imports: [Fa],
+  imports: [Fa, Radio, RadioGroup],
   templateUrl: './tavik-compare.html',
   styleUrl: './tavik-compare.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
