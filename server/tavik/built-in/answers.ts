@@ -1,6 +1,6 @@
-import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
-import { FACT_DAYS, type StarterFacts, type StudyFacts } from '../study-facts';
+import { FACT_DAYS, type StudyFacts } from '../study-facts';
+import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
 import { findExams } from './exam-plan';
 import type { Question } from './question';
 import { holds } from './spoken-text';
@@ -21,31 +21,11 @@ import {
 } from './words';
 
 export const PERIOD = `در ${fa(FACT_DAYS)} روز گذشته`;
-/** Fewer tests say nothing about a subject. */
-const ENOUGH_TESTS = 10;
 
-type Subject = StudyFacts['subjects'][number];
 export const hasStudied = ({ days, totalMinutes }: StudyFacts) => days.length > 0 || totalMinutes > 0;
-export const named = ({ subjects }: Pick<StudyFacts, 'subjects'>) =>
-  subjects.filter(({ subjectName }) => subjectName !== NO_SUBJECT);
-export const share = ({ tests, correctTests }: Subject) => correctTests / tests;
 
 export const noStudyYet =
   'هنوز مطالعه‌ای از تو ثبت نشده، پس عددی ندارم که از رویش جواب بدهم. یک جلسه با [زمان‌سنج](/activity) بخوان و دوباره بپرس.';
-
-/** The subject that was studied before and has waited longest, once it has waited for days. */
-export function neglectedSubject(facts: StarterFacts): { name: string; days: number } | null {
-  const waiting = named(facts)
-    .map(({ subjectName, lastDay }) => ({ name: subjectName, days: daysBetween(lastDay, facts.today) }))
-    .filter(({ days }) => days >= 4)
-    .sort((one, other) => other.days - one.days);
-  return waiting[0] ?? null;
-}
-
-const weakestSubject = (facts: StudyFacts) =>
-  named(facts)
-    .filter(subject => subject.tests >= ENOUGH_TESTS && share(subject) < 0.6)
-    .sort((one, other) => share(one) - share(other))[0];
 
 const dueCards = ({ decks }: StudyFacts) => decks.reduce((sum, deck) => sum + deck.dueCards, 0);
 
@@ -71,10 +51,10 @@ export function whatNow(_: Question, facts: StudyFacts): string {
   if (exam) {
     lines.push(`آماده‌شدن برای ${quote(exam.title)}، که ${isInText(daysBetween(today, exam.day))}.`);
   }
-  const neglected = neglectedSubject(facts);
+  const [neglected] = neglectedSubjects(facts);
   if (neglected) lines.push(`${neglected.name}: ${fa(neglected.days)} روز است سراغش نرفته‌ای.`);
-  const weak = weakestSubject(facts);
-  if (weak && weak.subjectName !== neglected?.name) {
+  const [weak] = testedSubjects(facts);
+  if (weak && isWeak(weak) && weak.subjectName !== neglected?.name) {
     lines.push(`تست ${weak.subjectName}: ${PERIOD} فقط ${percentText(share(weak))} تست‌هایش را درست زده‌ای.`);
   }
   const due = dueCards(facts);
@@ -261,9 +241,7 @@ export function tests({ folded }: Question, facts: StudyFacts): string {
       advice,
     );
   }
-  const telling = tested.filter(
-    subject => subject.tests >= ENOUGH_TESTS && subject.subjectName !== NO_SUBJECT,
-  );
+  const telling = testedSubjects(facts);
   const [weakest, strongest] = [telling[0], telling.at(-1)];
   const differ = weakest && strongest && share(weakest) < share(strongest);
   return paragraphs(

@@ -1,15 +1,15 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { TavikReport, TavikSection } from '#contract/tavik';
+import type { SubjectProgress } from '../../study/progress';
 import { hasContent, type ReportFigures } from '../report-figures';
+import { isWeak, neglectedSubjects, share, testedSubjects } from './compared-subjects';
 import { canAskAbout } from './exam-offers';
-import { daysBetween, fa, percentText } from './words';
+import { fa, percentText } from './words';
 
 export type ReportWords = Pick<TavikReport, 'headline' | 'summary' | 'sections' | 'suggestions'>;
 
 /** In percent: a smaller change says nothing. */
 const CHANGE = 10;
-const ENOUGH_TESTS = 10;
-const NEGLECTED_DAYS = 4;
 const MOST_SUGGESTIONS = 4;
 
 const joined = (...sentences: (string | false)[]) => sentences.filter(Boolean).join(' ');
@@ -40,21 +40,14 @@ interface Findings {
   regularity: number;
   top: string[];
   neglected: { name: string; days: number } | null;
-  weak: { name: string; share: number } | null;
-  strong: { name: string; share: number } | null;
+  weak: SubjectProgress | null;
+  strong: SubjectProgress | null;
   best: { part: string; share: number } | null;
 }
 
 function findingsOf(figures: ReportFigures): Findings {
-  const { minutes, previousMinutes, studyDays, days, subjects, rhythm, today } = figures;
-  const tested = subjects
-    .filter(({ tests }) => tests >= ENOUGH_TESTS)
-    .map(({ subjectName, tests, correctTests }) => ({ name: subjectName, share: correctTests / tests }))
-    .sort((one, other) => one.share - other.share);
-  const waiting = subjects
-    .map(({ subjectName, lastDay }) => ({ name: subjectName, days: daysBetween(lastDay, today) }))
-    .filter(subject => subject.days >= NEGLECTED_DAYS)
-    .sort((one, other) => other.days - one.days);
+  const { minutes, previousMinutes, studyDays, days, subjects, rhythm } = figures;
+  const tested = testedSubjects(figures);
   const [best] = [...rhythm].sort((one, other) => other.value - one.value);
   const sum = rhythm.reduce((total, { value }) => total + value, 0);
   const [weakest, strongest] = [tested[0], tested.at(-1)];
@@ -65,9 +58,9 @@ function findingsOf(figures: ReportFigures): Findings {
       .filter(subject => subject.minutes > 0)
       .slice(0, 2)
       .map(({ subjectName }) => subjectName),
-    neglected: waiting[0] ?? null,
-    weak: weakest && weakest.share < 0.6 ? weakest : null,
-    strong: strongest && strongest.share >= 0.75 ? strongest : null,
+    neglected: neglectedSubjects(figures)[0] ?? null,
+    weak: weakest && isWeak(weakest) ? weakest : null,
+    strong: strongest && share(strongest) >= 0.75 ? strongest : null,
     best:
       best && sum >= 60 && best.value / sum >= 0.35 ? { part: best.label, share: best.value / sum } : null,
   };
@@ -127,7 +120,7 @@ function sections(figures: ReportFigures, findings: Findings): TavikSection[] {
       'good',
       joined(
         regularity >= 0.6 && `منظم بوده‌ای: ${fa(studyDays)} روز از ${fa(days)} روز درس خوانده‌ای.`,
-        strong !== null && `${percentText(strong.share)} تست‌های ${strong.name} را درست زده‌ای.`,
+        strong !== null && `${percentText(share(strong))} تست‌های ${strong.subjectName} را درست زده‌ای.`,
       ),
     ),
     ...section(
@@ -136,7 +129,7 @@ function sections(figures: ReportFigures, findings: Findings): TavikSection[] {
       'warn',
       joined(
         neglected !== null && `${fa(neglected.days)} روز است سراغ ${neglected.name} نرفته‌ای.`,
-        weak !== null && `از تست‌های ${weak.name} فقط ${percentText(weak.share)} درست بوده.`,
+        weak !== null && `از تست‌های ${weak.subjectName} فقط ${percentText(share(weak))} درست بوده.`,
         minutes > 0 && regularity < 0.4 && `${fa(days - studyDays)} روز از این دوره بدون مطالعه گذشته.`,
       ),
     ),
@@ -158,9 +151,9 @@ function suggestions(figures: ReportFigures, { neglected, weak, regularity, best
   return [
     neglected !== null && `جلسه‌ی بعدی را با ۳۰ دقیقه ${neglected.name} شروع کن.`,
     weak !== null &&
-      (canAskAbout(weak.name)
-        ? `این هفته یک آزمون کوتاه از ${weak.name} بده.`
-        : `این هفته غلط‌های ${weak.name} را مرور کن.`),
+      (canAskAbout(weak.subjectName)
+        ? `این هفته یک آزمون کوتاه از ${weak.subjectName} بده.`
+        : `این هفته غلط‌های ${weak.subjectName} را مرور کن.`),
     openTodos === 1 && 'یک کار باز داری؛ امروز تمامش کن.',
     openTodos > 1 && `از ${fa(openTodos)} کار بازت، امروز یکی را تمام کن.`,
     regularity < 0.6 && 'هر روز بخوان، حتی اگر ۱۵ دقیقه باشد.',

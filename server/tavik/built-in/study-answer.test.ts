@@ -56,8 +56,8 @@ const facts: StudyFacts = {
   },
 };
 
-const answer = async (content: string) =>
-  (await builtInWriter.reply([{ role: 'user', content }], facts, new AbortController().signal)).reply;
+const answer = async (content: string, known = facts) =>
+  (await builtInWriter.reply([{ role: 'user', content }], known, new AbortController().signal)).reply;
 
 test.each([
   // When
@@ -115,6 +115,13 @@ test.each([
   ['مهر و آبان و آذر چقدر ریاضی خوندم', '| مهر | ۱ ساعت |\n| آبان | ۰ دقیقه |\n| آذر | ۵ ساعت و ۱۰ دقیقه |'],
 ])('%s', async (question, said) => {
   expect(await answer(question)).toContain(said);
+});
+
+test('names the days without study since the first one', async () => {
+  const history = { ...facts.history, days: async () => days.slice(-4) };
+  expect(await answer('تا حالا چند روز درس نخوندم', { ...facts, history })).toContain(
+    '**۳ روز** از ۷ روز مطالعه‌ای ثبت نکرده‌ای: سه‌شنبه ۲ دی، چهارشنبه ۳ دی، پنج‌شنبه ۴ دی.',
+  );
 });
 
 test.each(['فردا چقدر بخونم', 'چقدر مونده به هدفم', 'چند روز پشت سر هم خوندم', 'روزی چند ساعت باید بخونم'])(

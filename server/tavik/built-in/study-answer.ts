@@ -4,7 +4,8 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FIRST_HOURS, PARTS } from '../../analytics/charts';
 import type { SubjectDay } from '../../study/history';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
-import { bestHours, bestPart, hasStudied, named, noStudyYet, sittings, tests, totals } from './answers';
+import { bestHours, bestPart, hasStudied, noStudyYet, sittings, tests, totals } from './answers';
+import { named, neglectedSubjects } from './compared-subjects';
 import type { Question } from './question';
 import { ALL_TIME, daysText, findSpans, isRunning, lastDays, opposite, type Span, weekOf } from './spans';
 import { amounts } from './study-amounts';
@@ -107,11 +108,14 @@ function edge(kind: 'first' | 'last', rows: Rows, subject: string | null, today:
     : `اولین بار **${agoText(ago)}**${date} ${studied(subject)} خوانده‌ای و از آن روز تا امروز ${formatMinutesText(minutesOf(days))}.`;
 }
 
-/** In days, from the first one with study on. */
-function lengthOf(rows: Rows, { from, to, weekday }: Span): number {
-  const start = from === ALL_TIME(to).from ? (rows[0]?.day ?? to) : from;
-  const days = daysBetween(start, to) + 1;
-  return weekday === undefined ? days : Math.round(days / 7);
+/** All time begins with the first study. */
+const startOf = (rows: Rows, { from, to }: Span) =>
+  from === ALL_TIME(to).from ? (rows[0]?.day ?? to) : from;
+
+/** In days. */
+function lengthOf(rows: Rows, span: Span): number {
+  const days = daysBetween(startOf(rows, span), span.to) + 1;
+  return span.weekday === undefined ? days : Math.round(days / 7);
 }
 
 function often(rows: Rows, subject: string | null, span: Span): string {
@@ -128,7 +132,7 @@ function freeDays(rows: Rows, subject: string | null, span: Span): string {
   if (!free) return `${when(span)} هر روز ${studied(subject)} خوانده‌ای.`;
   const said = `${when(span)} **${fa(free)} روز** از ${fa(length)} روز ${notStudied(subject)}`;
   if (free > 5 || span.weekday !== undefined) return `${said}.`;
-  const days = Array.from({ length }, (_, i) => dayPlus(span.from, i));
+  const days = Array.from({ length }, (_, i) => dayPlus(startOf(rows, span), i));
   const left = days.filter(key => !rows.some(row => row.day === key && row.seconds >= 60));
   return `${said}: ${left.map(dayText).join('، ')}.`;
 }
@@ -142,18 +146,15 @@ function weekly(rows: Rows, subject: string | null, span: Span): string {
 
 /** Which subjects have waited for days. */
 function behind(facts: StudyFacts): string {
-  const waiting = named(facts)
-    .map(({ subjectName, lastDay }) => ({ subjectName, days: daysBetween(lastDay, facts.today) }))
-    .filter(({ days }) => days >= 4)
-    .sort((one, other) => other.days - one.days);
+  const waiting = neglectedSubjects(facts);
   const [longest] = waiting;
   if (!longest) return 'از درس‌هایی که می‌خوانی، هیچ‌کدام بیشتر از سه روز نمانده است.';
   return paragraphs(
-    `**${longest.subjectName}** از همه بیشتر مانده: ${fa(longest.days)} روز است سراغش نرفته‌ای.`,
+    `**${longest.name}** از همه بیشتر مانده: ${fa(longest.days)} روز است سراغش نرفته‌ای.`,
     waiting.length > 1 &&
       table(
         ['درس', 'آخرین مطالعه'],
-        waiting.slice(0, 6).map(({ subjectName, days }) => [subjectName, agoText(days)]),
+        waiting.slice(0, 6).map(({ name, days }) => [name, agoText(days)]),
       ),
   );
 }

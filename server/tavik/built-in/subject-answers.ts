@@ -1,6 +1,7 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
-import { hasStudied, named, PERIOD, share, whatNow } from './answers';
+import { hasStudied, PERIOD, whatNow } from './answers';
+import { named, NEGLECTED_DAYS, share } from './compared-subjects';
 import { subjectsToRevise, usualMinutes } from './exam-plan';
 import { asks, type Question } from './question';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText, quote } from './words';
@@ -27,7 +28,7 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
     found.tests > 0 && `از ${fa(found.tests)} تست، ${percentText(share(found))} درست بوده.`,
     topics.length > 0 &&
       `این اشتباه‌ها را در آن ثبت کرده‌ای: ${topics.map(({ topic }) => quote(topic)).join('، ')}.`,
-    waited >= 4
+    waited >= NEGLECTED_DAYS
       ? `برای برگشتن، امروز ${formatMinutesText(30)} فقط خلاصه‌ها و تست‌های آخرین مبحثی را که خوانده بودی مرور کن؛ مبحث تازه بماند برای جلسه‌ی بعد.`
       : advice,
   );

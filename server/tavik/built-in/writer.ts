@@ -1,7 +1,7 @@
 import type { TavikSuggestion } from '#contract/tavik';
 import type { CoachWriter } from '../coach-writer';
 import type { StudyFacts } from '../study-facts';
-import { neglectedSubject } from './answers';
+import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
 import { unknown } from './limits';
 import { fromLatinLetters } from './latin-letters';
@@ -50,10 +50,10 @@ export const builtInWriter: CoachWriter = {
   reportWords: figures => Promise.resolve(reportWords(figures)),
 
   starters(facts) {
-    const neglected = neglectedSubject(facts);
+    const [neglected] = neglectedSubjects(facts);
     const starters: (TavikSuggestion | false)[] = [
       starter('start-today', ask.start, 'start'),
-      neglected !== null &&
+      neglected !== undefined &&
         starter(
           'return-to-subject',
           `${fa(neglected.days)} روز است ${neglected.name} نخوانده‌ام؛ از کجا برگردم؟`,
