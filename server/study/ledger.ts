@@ -121,12 +121,11 @@ async function recountAll(tx: Query, userId: string, changed: string[], now: Dat
 
 const noRun: StudyRun = { seconds: 0, until: null };
 
-/** Returns whether the study without a rest at the end of the day has changed. */
-async function recount(tx: Query, userId: string, day: string, now: Date): Promise<boolean> {
-  const start = tehranDayStart(day);
-  const end = new Date(start.getTime() + DAY_MS);
-  // Where times meet, the timer's activities come first, as they know their subject, and entries by hand last.
-  const entries = await tx<Entry[]>`
+/** Where times meet, the timer's activities come first, as they know their subject, and entries by hand last. */
+const listEntries = (
+  tx: Query,
+  { userId, day, start, end }: { userId: string; day: string; start: Date; end: Date },
+) => tx<Entry[]>`
     select id, true as timed, subject_name, timed_from as started_at, timed_until as ended_at,
            timed_minutes as minutes, 1 as turn
     from study.activities where user_id = ${userId} and date = ${day} and timed_from is not null
@@ -140,6 +139,12 @@ async function recount(tx: Query, userId: string, day: string, now: Date): Promi
     from study.sessions
     where user_id = ${userId} and studied_until > ${start} and started_at < ${end} and duration_seconds > 0
     order by turn, started_at`;
+
+/** Returns whether the study without a rest at the end of the day has changed. */
+async function recount(tx: Query, userId: string, day: string, now: Date): Promise<boolean> {
+  const start = tehranDayStart(day);
+  const end = new Date(start.getTime() + DAY_MS);
+  const entries = await listEntries(tx, { userId, day, start, end });
   const counted = countOnce(entries.map(toStretch));
   let left = Math.max(0, Math.min(end.getTime(), now.getTime()) - start.getTime()) / 1000; // of the day until now
   const rows = entries
@@ -152,13 +157,13 @@ async function recount(tx: Query, userId: string, day: string, now: Date): Promi
 
   const [timed, manual] = [rows.filter(row => row.timed), rows.filter(row => !row.timed)];
   timed.sort((a, b) => a.startedAt.getTime() - b.startedAt.getTime());
+  const dayBefore = tehranDayKeyPlus(start, -1);
   const runs = await tx<(StudyRun & { day: string })[]>`
     select day, run_seconds as seconds, run_until as until from study.days
-    where user_id = ${userId} and day in (${tehranDayKeyPlus(start, -1)}, ${day})`;
-  const [runBefore = noRun, oldRun = noRun] = [false, true].map(isToday =>
-    runs.find(run => (run.day === day) === isToday),
-  );
-  const { unearned, run } = limitEarning(timed, runBefore);
+    where user_id = ${userId} and day in (${dayBefore}, ${day})`;
+  const runOf = (asked: string) => runs.find(each => each.day === asked) ?? noRun;
+  const oldRun = runOf(day);
+  const { unearned, run } = limitEarning(timed, runOf(dayBefore));
   timed.forEach((row, i) => (row.unearned = unearned[i]!));
 
   await tx`delete from study.ledger where user_id = ${userId} and day = ${day}`;
