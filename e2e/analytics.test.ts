@@ -12,9 +12,9 @@ const sinceNoon = (daysAgo: number) => (Date.now() - noon.getTime()) / 60_000 + 
 test('shows the same study as home, by period', async ({ page }) => {
   const student = await signUp(page);
   await page.goto('/analytics');
-  await expect(page.getByText('در این بازه زمانی جلسه‌ای ثبت نشده')).toBeVisible();
   const start = page.getByRole('main').getByRole('link', { name: 'شروع مطالعه' });
   await expect(start).toBeVisible();
+  await expect(page.getByText('ساعت مطالعه')).toHaveCount(0); // no cards of zeros
 
   await logElsewhere(page, student, { minutes: 50, ago: sinceNoon(2), subjectName: 'فیزیک' });
   await logElsewhere(page, student, { minutes: 40, ago: sinceNoon(60), subjectName: 'شیمی' });

@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, type Page, test } from '@playwright/test';
 import { controls } from './controls';
-import { ownLink, signUp } from './student';
+import { logElsewhere, ownLink, signUp } from './student';
 import { seenInPassing } from './time';
 
 const phone = { width: 390, height: 844 };
@@ -139,7 +139,7 @@ for (const viewport of [phone, desktop]) {
     test.slow(); // six screens
     await page.setViewportSize(viewport);
     await page.emulateMedia({ reducedMotion: 'reduce' });
-    await signUp(page);
+    await logElsewhere(page, await signUp(page), {});
     const places = new Set<string>();
     for (const path of ['analytics', 'calendar', 'invite', 'planning', 'settings', 'study']) {
       await page.goto(`/${path}`);

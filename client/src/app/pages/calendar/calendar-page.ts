@@ -59,7 +59,7 @@ export class CalendarPage {
   }
 
   protected showView(index: number) {
-    this.view.set(VIEWS[index]!);
+    this.store.showView(VIEWS[index]!);
   }
 
   protected goToday() {
@@ -73,12 +73,12 @@ export class CalendarPage {
   /** From the month to the day. */
   protected selectDate(date: Date) {
     this.store.selectDate(date);
-    if (this.view() === 'month') this.view.set('day');
+    if (this.view() === 'month') this.store.showView('day');
   }
 
   protected goToMonth(month: number) {
     this.store.selectDate(jalaliToDate(toJalali(this.selectedDate()).jy, month, 1));
-    this.view.set('month');
+    this.store.showView('month');
   }
 
   protected openCreate(date: Date, hour = NEW_EVENT_HOUR) {

@@ -1,7 +1,6 @@
 import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { tap } from 'rxjs';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
-import { isUnauthorized } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { isoDayKey } from '#app/shared/persian/jalali';
 import { type CalendarView, rangeOf } from './calendar-dates';
@@ -13,7 +12,8 @@ export class CalendarStore {
   private readonly api = inject(CalendarEventsApi);
   private readonly _selectedDate = signal(new Date());
   readonly selectedDate = this._selectedDate.asReadonly();
-  readonly view = signal<CalendarView>('day');
+  private readonly _view = signal<CalendarView>('day');
+  readonly view = this._view.asReadonly();
 
   private readonly range = loading({
     question: () => {
@@ -24,13 +24,13 @@ export class CalendarStore {
     fallback: 'رویدادها باز نشد.',
   });
   readonly isLoading = this.range.busy;
-  readonly eventsError = computed(() => (isUnauthorized(this.range.failure()) ? '' : this.range.error()));
+  readonly eventsError = this.range.error;
 
   /** Those of the last range stay until others have come. */
   readonly events = linkedSignal<CalendarEvent[] | undefined, CalendarEvent[]>({
     source: this.range.data,
     computation: (loaded, previous) => loaded ?? previous?.value ?? [],
-  });
+  }).asReadonly();
   private readonly byDay = computed(() => {
     const days = new Map<string, CalendarEvent[]>();
     for (const event of this.events()) {
@@ -47,6 +47,10 @@ export class CalendarStore {
     return this.byDay().get(isoDayKey(day)) ?? [];
   }
 
+  showView(view: CalendarView) {
+    this._view.set(view);
+  }
+
   /** Loads also when it is the same day again. */
   selectDate(date: Date) {
     this._selectedDate.set(date);
@@ -61,24 +65,23 @@ export class CalendarStore {
     return this.api
       .createEvent(body, newId)
       .pipe(
-        tap(created => this.change(events => [...events.filter(({ id }) => id !== created.id), created])),
+        tap(created =>
+          this.range.change(events => [...events.filter(({ id }) => id !== created.id), created]),
+        ),
       );
   }
 
   update(id: string, body: CalendarEventRequest, before: CalendarEventRequest) {
     return this.api
       .updateEvent(id, body, before)
-      .pipe(tap(updated => this.change(events => events.map(event => (event.id === id ? updated : event)))));
+      .pipe(
+        tap(updated => this.range.change(events => events.map(event => (event.id === id ? updated : event)))),
+      );
   }
 
   delete(id: string) {
     return this.api
       .deleteEvent(id)
-      .pipe(tap(() => this.change(events => events.filter(event => event.id !== id))));
-  }
-
-  private change(edit: (events: CalendarEvent[]) => CalendarEvent[]) {
-    this.events.update(edit);
-    if (this.isLoading()) this.range.reload(); // that answer may not know of the change
+      .pipe(tap(() => this.range.change(events => events.filter(event => event.id !== id))));
   }
 }
