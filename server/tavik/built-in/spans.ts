@@ -159,18 +159,20 @@ const readings: Reading[] = [
   [`هفته ${ago}`, today => week(today, 1)],
   ['(?:این|همین) ماه', today => monthsAgo(today, 0)],
   [`ماه ${ago}`, today => monthsAgo(today, 1)],
+  ...seasons.map((pattern, season): Reading => [
+    `${pattern}(?: ?(?:امسال|(پارسال)))?`,
+    (today, lastYear) => {
+      const first = 3 * season + 1;
+      const jy = lastYear ? jalaliOfDayKey(today).jy - 1 : yearOf(today, first, 1);
+      const name = `در ${seasonNames[season]!}${lastYear ? ' پارسال' : ''}`;
+      return months(today, jy, first, first + 2, name);
+    },
+  ]),
   ['امسال', today => yearsAgo(today, 0)],
   [`پارسال|سال ${ago}`, today => yearsAgo(today, 1)],
   ['امروز|امشب', today => day(today, 'امروز')],
   ['پریروز|پریشب', today => day(dayPlus(today, -2), 'پریروز')],
   ['دیروز|دیشب', today => day(dayPlus(today, -1), 'دیروز')],
-  ...seasons.map((pattern, season): Reading => [
-    `${pattern}(?: ?امسال)?`,
-    today => {
-      const jy = yearOf(today, 3 * season + 1, 1);
-      return months(today, jy, 3 * season + 1, 3 * season + 3, `در ${seasonNames[season]!}`);
-    },
-  ]),
   ['تا (?:حالا|الان|کنون|به حال|این لحظه)|از اول|در کل|کلا|کل|مجموعا|در مجموع|همیشه', ALL_TIME],
 ];
 

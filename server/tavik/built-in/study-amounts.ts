@@ -44,9 +44,10 @@ export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: 
   const text = ({ value }: Cell) => (value === null ? 'ثبت نشده' : figure.text(value));
   if (cells.length === 2) {
     const less = top === one ? other : one;
-    const first = one.value
-      ? `${when(one.span)} **${text(one)}**${areSpans ? '' : ` ${studied(one.subject)}`}`
-      : sentence(one);
+    const first =
+      ranked.length === 2
+        ? `${when(one.span)} **${text(one)}**${areSpans ? '' : ` ${studied(one.subject)}`}`
+        : sentence(one);
     const second = other.value
       ? figure.said(other.value, other.subject, other.rows)
       : figure.none(other.subject);

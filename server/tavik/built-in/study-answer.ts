@@ -112,10 +112,13 @@ function edge(kind: 'first' | 'last', rows: Rows, subject: string | null, today:
 const startOf = (rows: Rows, { from, to }: Span) =>
   from === ALL_TIME(to).from ? (rows[0]?.day ?? to) : from;
 
-/** In days. */
+/** In days: of a span of one weekday only those. */
 function lengthOf(rows: Rows, span: Span): number {
-  const days = daysBetween(startOf(rows, span), span.to) + 1;
-  return span.weekday === undefined ? days : Math.round(days / 7);
+  const start = startOf(rows, span);
+  const days = daysBetween(start, span.to) + 1;
+  if (span.weekday === undefined) return days;
+  const before = (span.weekday - weekdayOf(start) + 7) % 7;
+  return Math.ceil((days - before) / 7);
 }
 
 function often(rows: Rows, subject: string | null, span: Span): string {
