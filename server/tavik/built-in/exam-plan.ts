@@ -28,6 +28,12 @@ export function subjectsToRevise({ subjects }: StudyFacts): string[] {
     .map(({ subjectName }) => subjectName);
 }
 
+/** The last three, as text: a topic that was written down again and again stands there once. */
+export function mistakenTopics({ mistakes }: StudyFacts, subjects: string[]): string {
+  const own = mistakes.filter(({ subject }) => subjects.some(name => subject.includes(name)));
+  return [...new Set(own.map(({ topic }) => quote(topic)))].slice(0, 3).join('، ');
+}
+
 const asksForWeek = holds(
   'برنامه هفتگی',
   'برنامه‌ی هفتگی',
@@ -110,7 +116,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   }
   if (left === 1) return paragraphs(opening, lastDay(minutes));
 
-  const topics = facts.mistakes.filter(({ subject }) => subjects.some(name => subject.includes(name)));
+  const topics = mistakenTopics(facts, subjects);
   const shown = Math.min(left, LONGEST_PLAN);
   return paragraphs(
     opening,
@@ -125,11 +131,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
       `${subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
     !subjects.length &&
       'هنوز نمی‌دانم کدام درس‌ها را داری. نامشان را هم بنویس، مثلاً «برنامه برای ریاضی و فیزیک» یا «برنامه‌ی کنکور تجربی»، تا میان روزها پخششان کنم.',
-    topics.length > 0 &&
-      `برای رفع اشکال از این‌ها شروع کن که خودت ثبت کرده‌ای: ${topics
-        .slice(0, 3)
-        .map(({ topic }) => quote(topic))
-        .join('، ')}.`,
+    topics && `برای رفع اشکال از این‌ها شروع کن که خودت ثبت کرده‌ای: ${topics}.`,
     left > shown &&
       `این برنامه‌ی ${fa(shown)} روز اول است. بعدش دوباره بپرس تا ادامه‌اش را از روی پیشرفتت بچینم.`,
   );

@@ -2,9 +2,9 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { hasStudied, PERIOD, whatNow } from './answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
-import { subjectsToRevise, usualMinutes } from './exam-plan';
+import { mistakenTopics, subjectsToRevise, usualMinutes } from './exam-plan';
 import { asks, type Question } from './question';
-import { agoText, daysBetween, fa, numbered, paragraphs, percentText, quote } from './words';
+import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
 
 export function subjectProgress(question: Question, facts: StudyFacts): string {
   const { subject } = question;
@@ -20,14 +20,13 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
   }
   const sum = facts.days.reduce((total, { minutes }) => total + minutes, 0);
   const waited = daysBetween(found.lastDay, facts.today);
-  const topics = facts.mistakes.filter(mistake => mistake.subject.includes(found.subjectName)).slice(0, 3);
+  const topics = mistakenTopics(facts, [found.subjectName]);
   return paragraphs(
     found.minutes > 0
       ? `${PERIOD} **${formatMinutesText(found.minutes)}** ${found.subjectName} خوانده‌ای${sum ? `، یعنی ${percentText(found.minutes / sum)} مطالعه‌ات` : ''}. آخرین بار ${agoText(waited)} بود.`
       : `${PERIOD} ${found.subjectName} نخوانده‌ای. آخرین بار ${agoText(waited)} بود.`,
     found.tests > 0 && `از ${fa(found.tests)} تست، ${percentText(share(found))} درست بوده.`,
-    topics.length > 0 &&
-      `این اشتباه‌ها را در آن ثبت کرده‌ای: ${topics.map(({ topic }) => quote(topic)).join('، ')}.`,
+    topics && `این اشتباه‌ها را در آن ثبت کرده‌ای: ${topics}.`,
     waited >= NEGLECTED_DAYS
       ? `برای برگشتن، امروز ${formatMinutesText(30)} فقط خلاصه‌ها و تست‌های آخرین مبحثی را که خوانده بودی مرور کن؛ مبحث تازه بماند برای جلسه‌ی بعد.`
       : advice,

@@ -186,6 +186,14 @@ test('makes nothing up for a student without study', async () => {
   expect(reply).toContain('فرض کردم');
 });
 
+test.each(['وضعیت فیزیک من', 'واسه امتحان فیزیک برنامه بده'])(
+  'names a mistake that was written down twice only once: %s',
+  async question => {
+    const mistakes = [...facts.mistakes, ...facts.mistakes];
+    expect((await answer(question, { ...facts, mistakes })).reply.match(/حرکت‌شناسی/g)).toHaveLength(1);
+  },
+);
+
 test('shows what a student has written as it was written', async () => {
   expect((await answer('از کجا شروع کنم')).reply).toContain('تمرین \\*فصل\\* ۲');
 });
