@@ -163,7 +163,8 @@ test('study is told of by key, after a session and by hand, and read out', async
   await expectNoFault(page);
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
-  await expect(page.getByRole('dialog', { name: 'انتخاب درس' })).toBeFocused();
+  const subjects = page.getByRole('dialog', { name: 'انتخاب درس' });
+  await expect(subjects.getByRole('button', { name: 'بستن' })).toBeFocused();
   await expectNoFault(page);
   await page.keyboard.press('Escape');
   await expect(form(page).getByRole('button', { name: 'بدون درس' })).toBeFocused();

@@ -1,19 +1,11 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  effect,
-  type ElementRef,
-  input,
-  output,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, effect, input, output, viewChild } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 import { RouterLink } from '@angular/router';
-import { Modal } from '#app/shared/modals/modal';
-import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
 import { viewportWidth } from '#app/shared/motion/viewport';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
+import { SheetFrame } from '#app/shared/widgets/sheet/sheet-frame';
 import type { NavEntry } from '../navigation/destinations';
 
 /** From this width on the styles hide the sheet, though it stays open. */
@@ -22,7 +14,7 @@ const WIDE = 768;
 /** The sections that the dock has no room for. */
 @Component({
   selector: 'app-more-sheet',
-  imports: [BuildLater, Icon, Modal, NgTemplateOutlet, Overlay, RouterLink],
+  imports: [Backdrop, BuildLater, Icon, NgTemplateOutlet, RouterLink, SheetFrame],
   templateUrl: './more-sheet.html',
   styleUrl: './more-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -31,7 +23,7 @@ export class MoreSheet {
   readonly entries = input.required<readonly NavEntry[]>();
   readonly currentUrl = input.required<string>();
   readonly closed = output();
-  private readonly sheet = viewChild<ElementRef<HTMLElement>>('sheet');
+  private readonly sheet = viewChild(SheetFrame);
 
   constructor() {
     const width = viewportWidth();

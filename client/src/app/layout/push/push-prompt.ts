@@ -7,6 +7,7 @@ import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { pushPromptCopy, reEnableSteps } from './push-copy';
 
@@ -15,7 +16,7 @@ const icons = { blocked: 'bell-off', ios: 'share', done: 'check' } as const;
 /** Asks for permission to send push notifications, and tells what came of it. */
 @Component({
   selector: 'app-push-prompt',
-  imports: [Icon, Modal, Overlay, Spinner, UiButton],
+  imports: [Backdrop, Icon, Modal, Overlay, Spinner, UiButton],
   templateUrl: './push-prompt.html',
   styleUrls: ['../prompt-card.css', './push-prompt.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

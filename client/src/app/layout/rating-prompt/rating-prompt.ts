@@ -17,6 +17,7 @@ import { Overlay } from '#app/shared/modals/overlay';
 import { playLeaveAnimation } from '#app/shared/motion/leave-animation';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
 
 const LEAVE_MS = 220;
 const SWIPE = 70; // px
@@ -27,7 +28,7 @@ const steps: Record<string, number> = { ArrowLeft: 1, ArrowDown: 1, ArrowRight: 
 /** Asks how good the app is, and leads on to the store or to the contact page. It exists while it is open. */
 @Component({
   selector: 'app-rating-prompt',
-  imports: [Icon, Modal, Overlay, UiButton],
+  imports: [Backdrop, Icon, Modal, Overlay, UiButton],
   templateUrl: './rating-prompt.html',
   styleUrls: ['../prompt-card.css', './rating-prompt.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

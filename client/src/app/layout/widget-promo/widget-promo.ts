@@ -3,13 +3,14 @@ import { WidgetPromoService } from '#app/features/timer/widget/widget-promo-serv
 import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { UiButton } from '#app/shared/widgets/button/button';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
 
 /** Offers to place the widget on the phone's home screen. It exists while it is open. */
 @Component({
   selector: 'app-widget-promo',
-  imports: [Modal, Overlay, UiButton],
+  imports: [Backdrop, Modal, Overlay, UiButton],
   template: `
-    <div class="scrim" appOverlay aria-hidden="true" (click)="promo.notNow()"></div>
+    <app-backdrop (click)="promo.notNow()" />
     <section
       class="card"
       appOverlay

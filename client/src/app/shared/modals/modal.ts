@@ -74,8 +74,9 @@ export class Modal implements OpenModal {
   }
 
   takeFocus() {
-    const first = this.element.querySelector<HTMLElement>('[data-first-focus]') ?? this.element;
-    first.focus({ preventScroll: true });
+    // What the content names stands after the frame's own close button, and goes before it.
+    const named = [...this.element.querySelectorAll<HTMLElement>('[data-first-focus]')];
+    (named.at(-1) ?? this.element).focus({ preventScroll: true });
   }
 
   /** The keyboard has come, which may have covered what is being typed. */

@@ -3,7 +3,7 @@ import {
   Component,
   computed,
   DestroyRef,
-  type ElementRef,
+  ElementRef,
   inject,
   input,
   output,
@@ -19,13 +19,12 @@ import { saving } from '#app/core/api/saving';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
-import { Modal } from '#app/shared/modals/modal';
-import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
 import { prefersReducedMotion } from '#app/shared/motion/reduced-motion';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
-import { Icon } from '#app/shared/widgets/icon/icon';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
+import { SheetFrame } from '#app/shared/widgets/sheet/sheet-frame';
 import { MoodApiService } from '../mood-api-service';
 import { MoodFace } from '../mood-face/mood-face';
 import type { MoodDraft } from './mood-draft';
@@ -46,7 +45,7 @@ const moodOptions = [
 /** Where the mood of the day is told. What is chosen stays in the draft when the sheet closes without saving. */
 @Component({
   selector: 'app-mood-sheet',
-  imports: [BuildLater, Fa, Field, FieldControl, Icon, Modal, MoodFace, Overlay, UiButton],
+  imports: [Backdrop, BuildLater, Fa, Field, FieldControl, MoodFace, SheetFrame, UiButton],
   templateUrl: './mood-sheet.html',
   styleUrl: './mood-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -59,7 +58,7 @@ export class MoodSheet {
   readonly saved = output<MoodEntry | null>();
   readonly closed = output();
 
-  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
+  private readonly panel = viewChild('panel', { read: ElementRef });
   protected readonly moodOptions = moodOptions;
   protected readonly energyLevels = [1, 2, 3, 4, 5];
   protected readonly noteMax = moodNoteMax;
@@ -131,7 +130,9 @@ export class MoodSheet {
   protected energyName = (level: number) => toPersianDigits(`انرژی ${level} از 5`);
 
   private option(group: 'mood' | 'energy', value: number) {
-    return this.panel()?.nativeElement.querySelectorAll<HTMLElement>(`.${group} [role=radio]`)[value - 1];
+    return (this.panel()?.nativeElement as HTMLElement | undefined)?.querySelectorAll<HTMLElement>(
+      `.${group} [role=radio]`,
+    )[value - 1];
   }
 
   private later(milliseconds: number, act: () => void) {

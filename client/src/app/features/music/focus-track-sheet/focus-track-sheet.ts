@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { toPersianDigits, twoDigits } from '#contract/rules/digits';
-import { Modal } from '#app/shared/modals/modal';
-import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
 import { UiButton } from '#app/shared/widgets/button/button';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
+import { SheetFrame } from '#app/shared/widgets/sheet/sheet-frame';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { FocusMusicPlayer } from '../focus-music-player';
 import { trackTint } from '../focus-track';
@@ -13,7 +13,7 @@ import { PlayerIcon } from '../player-icon/player-icon';
 /** All tracks, and every control of the one that plays. Shown while the player's `listOpen` is set. */
 @Component({
   selector: 'app-focus-track-sheet',
-  imports: [BuildLater, LevelBars, Modal, Overlay, PlayerIcon, Spinner, UiButton],
+  imports: [Backdrop, BuildLater, LevelBars, PlayerIcon, SheetFrame, Spinner, UiButton],
   templateUrl: './focus-track-sheet.html',
   styleUrls: ['./focus-track-sheet.css', './now-playing.css', './track-list.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

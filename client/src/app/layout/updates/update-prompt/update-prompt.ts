@@ -4,13 +4,14 @@ import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { AppUpdateService } from '../app-update-service';
 
 /** Offers the new version over whatever is shown. */
 @Component({
   selector: 'app-update-prompt',
-  imports: [Icon, Modal, Overlay, Spinner, UiButton],
+  imports: [Backdrop, Icon, Modal, Overlay, Spinner, UiButton],
   templateUrl: './update-prompt.html',
   styleUrl: './update-prompt.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

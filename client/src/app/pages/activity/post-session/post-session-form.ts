@@ -2,19 +2,19 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  type ElementRef,
+  ElementRef,
   inject,
   output,
   viewChild,
 } from '@angular/core';
 import { ActivityTypePicker } from '#app/features/timer/controls/activity-type-picker';
 import { SubjectButton } from '#app/features/timer/controls/subject-button';
-import { Modal } from '#app/shared/modals/modal';
-import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
+import { SheetFrame } from '#app/shared/widgets/sheet/sheet-frame';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { DetailsFields } from '../shared/details-fields/details-fields';
 import { Cooldown } from '../shared/cooldown';
@@ -27,19 +27,19 @@ import { PostSession } from './post-session';
 @Component({
   selector: 'post-session-form',
   imports: [
+    Backdrop,
     BuildLater,
     ActivityTypePicker,
     DetailsFields,
     Fa,
     Icon,
-    Modal,
-    Overlay,
+    SheetFrame,
     Spinner,
     SubjectButton,
     UiButton,
   ],
   templateUrl: './post-session-form.html',
-  styleUrls: ['../shared/sheet.css', '../shared/bookmark.css', './post-session-form.css'],
+  styleUrls: ['../shared/bookmark.css', './post-session-form.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PostSessionForm {
@@ -52,10 +52,10 @@ export class PostSessionForm {
   /** The student wants to see what is logged on this day. */
   readonly showLogged = output<string>();
 
-  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
+  private readonly panel = viewChild('panel', { read: ElementRef });
 
   constructor() {
-    showProblems(this.form.saving, () => this.panel()?.nativeElement);
+    showProblems(this.form.saving, () => this.panel()?.nativeElement as HTMLElement | undefined);
   }
 
   protected showOverlap(date: string) {

@@ -9,11 +9,11 @@ import {
 import { MAX_SUBJECT_LENGTH } from '#contract/rules/activity';
 import { Glyph } from '#app/features/subjects/glyph';
 import { SearchField } from '#app/shared/forms/search-field/search-field';
-import { Modal } from '#app/shared/modals/modal';
-import { Overlay } from '#app/shared/modals/overlay';
 import { BuildLater } from '#app/shared/motion/build-later';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
+import { SheetFrame } from '#app/shared/widgets/sheet/sheet-frame';
 import { groupSubjects } from './subject-groups';
 import { SubjectList } from './subject-list';
 import { SubjectPicker } from './subject-picker';
@@ -22,9 +22,9 @@ import { searchSubjects } from './subject-search';
 /** All subjects, with a search that also takes new names. */
 @Component({
   selector: 'subject-sheet',
-  imports: [BuildLater, Fa, Glyph, Icon, Modal, Overlay, SearchField],
+  imports: [Backdrop, BuildLater, Fa, Glyph, Icon, SearchField, SheetFrame],
   templateUrl: './subject-sheet.html',
-  styleUrls: ['../shared/sheet.css', './subject-sheet.css'],
+  styleUrl: './subject-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SubjectSheet {

@@ -1,18 +1,18 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
-import { Modal } from '#app/shared/modals/modal';
-import { Overlay } from '#app/shared/modals/overlay';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
+import { SheetFrame } from '#app/shared/widgets/sheet/sheet-frame';
 
 /** A small panel above the event editor. */
 @Component({
   selector: 'app-picker-panel',
-  imports: [Modal, Overlay],
+  imports: [Backdrop, SheetFrame],
   template: `
-    <div class="scrim" appOverlay aria-hidden="true" (click)="backdrop.emit()"></div>
-    <section appOverlay appModal role="dialog" [attr.aria-label]="label()" (dismiss)="dismiss.emit()">
+    <app-backdrop (click)="backdrop.emit()" />
+    <section appSheetFrame [label]="label()" [centredFrom]="560" (dismiss)="dismiss.emit()">
       <ng-content />
     </section>
   `,
-  styleUrl: './picker-panel.css',
+  styles: 'section { --tallest: 92dvh; --width: 360px; --side: 16px; --top: 16px }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PickerPanel {

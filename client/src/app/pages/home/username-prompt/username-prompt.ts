@@ -1,14 +1,14 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { Modal } from '#app/shared/modals/modal';
 import { Overlay } from '#app/shared/modals/overlay';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { SheetFrame } from '#app/shared/widgets/sheet/sheet-frame';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { UsernamePromptStore } from './username-prompt-store';
 
 @Component({
   selector: 'app-username-prompt',
-  imports: [Icon, Modal, Overlay, Spinner, UiButton],
+  imports: [Icon, Overlay, SheetFrame, Spinner, UiButton],
   templateUrl: './username-prompt.html',
   styleUrl: './username-prompt.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

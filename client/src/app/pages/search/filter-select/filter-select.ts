@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, input, output, signal } from '@angu
 import { Overlay } from '#app/shared/modals/overlay';
 import { popupPlace } from '#app/shared/modals/popup-place';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
 
 const PANEL = { width: 232, height: 300, edge: 10 };
 /** In narrower windows the list is a sheet. */
@@ -10,7 +11,7 @@ const PANEL_FROM = 640;
 /** A chip with the chosen value of one filter, which opens the list of all. An empty value is no filter. */
 @Component({
   selector: 'app-filter-select',
-  imports: [Icon, Overlay],
+  imports: [Backdrop, Icon, Overlay],
   templateUrl: './filter-select.html',
   styleUrl: './filter-select.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

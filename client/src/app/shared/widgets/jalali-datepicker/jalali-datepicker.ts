@@ -16,13 +16,14 @@ import { formatJalaliDate } from '#app/shared/persian/dates';
 import { readDay } from '#app/shared/persian/month-days';
 import { Icon } from '../icon/icon';
 import { JalaliCalendar } from '../jalali-calendar/jalali-calendar';
+import { Backdrop } from '../sheet/backdrop';
 
 export const CALENDAR_SIZE = { width: 264, height: 330, edge: 8 };
 
 /** The field for one day: `<app-jalali-datepicker [(value)]="birthDate" />`. */
 @Component({
   selector: 'app-jalali-datepicker',
-  imports: [Icon, JalaliCalendar, Modal, Overlay],
+  imports: [Backdrop, Icon, JalaliCalendar, Modal, Overlay],
   templateUrl: './jalali-datepicker.html',
   styleUrl: './jalali-datepicker.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

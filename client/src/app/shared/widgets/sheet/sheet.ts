@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
-import { Modal } from '#app/shared/modals/modal';
-import { Overlay } from '#app/shared/modals/overlay';
-import { Icon } from '../icon/icon';
+import { Backdrop } from './backdrop';
+import { SheetFrame } from './sheet-frame';
 
 /**
  * Rises from the lower edge, or stands in the middle of wide screens. Its content scrolls; what carries
@@ -9,9 +8,8 @@ import { Icon } from '../icon/icon';
  */
 @Component({
   selector: 'app-sheet',
-  imports: [Icon, Modal, Overlay],
+  imports: [Backdrop, SheetFrame],
   templateUrl: './sheet.html',
-  styleUrl: './sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Sheet {
