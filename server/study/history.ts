@@ -14,7 +14,7 @@ export interface SubjectDay {
   correctTests: number;
 }
 
-/** What was studied of each subject on each day, from one day to another, both included. */
+/** What was studied of each subject on each day. */
 export async function listSubjectDays(sql: Query, userId: string, { from, to }: DayRange) {
   return sql<SubjectDay[]>`
     select day, coalesce(subject_name, ${NO_SUBJECT}) as subject_name, sum(seconds) as seconds,
@@ -40,7 +40,7 @@ export interface SubjectHour {
   seconds: number;
 }
 
-/** At which hours each subject was studied, from one day to another, both included. */
+/** At which hours each subject was studied. */
 export async function listSubjectHours(sql: Query, userId: string, { from, to }: DayRange) {
   return sql<SubjectHour[]>`
     select coalesce(subject_name, ${NO_SUBJECT}) as subject_name, hour, round(sum(

@@ -38,7 +38,6 @@ export async function listSubjectProgress(sql: Query, userId: string, days: numb
     order by minutes desc, last_day desc, subject_name limit ${MOST_SUBJECTS}`;
 }
 
-/** What was solved from one day to another, both included. */
 export async function countTests(sql: Query, userId: string, { from, to }: DayRange) {
   const [tests] = await sql<[Pick<SubjectProgress, 'tests' | 'correctTests'>]>`
     select coalesce(sum(total_tests), 0) as tests, coalesce(sum(correct_tests), 0) as correct_tests

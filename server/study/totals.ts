@@ -1,5 +1,5 @@
 import type { GamificationProgress } from '#contract/gamification';
-import { toJalali } from '#contract/rules/jalali';
+import { jalaliOfDayKey } from '#contract/rules/jalali';
 import { twoDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
 import {
@@ -120,12 +120,7 @@ export async function findMonth(
   return {
     days: keys
       .filter(key => key <= today)
-      .map(key => ({ day: jalaliDayOf(key), totalMinutes: minutes.get(key) ?? 0 })),
-    todayDay: today.startsWith(prefix) ? jalaliDayOf(today) : 0,
+      .map(key => ({ day: jalaliOfDayKey(key).jd, totalMinutes: minutes.get(key) ?? 0 })),
+    todayDay: today.startsWith(prefix) ? jalaliOfDayKey(today).jd : 0,
   };
-}
-
-function jalaliDayOf(dayKey: string): number {
-  const [year = 0, month = 0, day = 0] = dayKey.split('-').map(Number);
-  return toJalali(new Date(year, month - 1, day)).jd;
 }
