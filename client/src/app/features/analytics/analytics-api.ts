@@ -3,7 +3,7 @@ import type { AnalyticsEndpoints } from '#contract/analytics';
 import { jalaliYearRange } from '#contract/rules/jalali';
 import { serverApi } from '#app/core/api/server-api';
 
-/** What the server makes of the logged study, of the student's own and of others' who show theirs. */
+/** Figures about logged study: the student's own, and those of others who show theirs. */
 @Injectable({ providedIn: 'root' })
 export class AnalyticsApi {
   private readonly ask = serverApi<AnalyticsEndpoints>();
