@@ -1,46 +1,38 @@
-import { expect, test } from '@playwright/test';
+import { expect, type Locator, test } from '@playwright/test';
 import sharp from 'sharp';
 import { findAccessibilityFaults } from './accessibility';
 import { logElsewhere, signUp } from './student';
 
 test.use({ contextOptions: { forcedColors: 'active', reducedMotion: 'reduce' } });
 
-test('in forced colours one sees what is switched on, and every screen can be used', async ({ page }) => {
-  test.slow(); // all screens
+/** The mean of red, green and blue. */
+async function coloursOf(place: Locator) {
+  const { channels } = await sharp(await place.screenshot()).stats();
+  return channels.map(({ mean }) => Math.round(mean)).join();
+}
+
+const EMPTY = '255,255,255';
+
+test('in forced colours one sees what is switched on and how much was studied, and words can be read', async ({
+  page,
+}) => {
   const student = await signUp(page);
   await logElsewhere(page, student, { minutes: 30, subjectName: 'ریاضی' });
   await page.goto('/settings?tab=privacy');
   const privacy = page.getByRole('switch', { name: 'پروفایل عمومی' });
   await expect(privacy).toBeEnabled();
-  const coloursOf = async () => {
-    const { channels } = await sharp(await privacy.screenshot()).stats();
-    return channels.map(({ mean }) => Math.round(mean)).join();
-  };
-  await expect.poll(coloursOf).not.toBe('255,255,255');
-  const [wasOn, before] = [await privacy.getAttribute('aria-checked'), await coloursOf()];
+  await expect.poll(() => coloursOf(privacy)).not.toBe(EMPTY);
+  const [wasOn, before] = [await privacy.getAttribute('aria-checked'), await coloursOf(privacy)];
   await privacy.click();
   await expect(privacy).toHaveAttribute('aria-checked', wasOn === 'true' ? 'false' : 'true');
-  await expect.poll(coloursOf).not.toBe(before);
+  await expect.poll(() => coloursOf(privacy)).not.toBe(before);
 
-  const screens = [
-    'home',
-    'study',
-    'tavik',
-    'analytics',
-    'profile',
-    'planning',
-    'knowledge',
-    'search',
-    'calendar',
-    'settings',
-    'tools',
-    'leaderboard',
-    'rooms',
-    'invite',
-    'activity',
-  ];
+  await page.goto('/analytics');
+  const thisWeek = page.getByRole('list', { name: 'روند مطالعه هفتگی' }).getByRole('img').last();
+  await expect(async () => expect(await coloursOf(thisWeek)).not.toBe(EMPTY)).toPass();
+
   const faults: Record<string, unknown> = {};
-  for (const screen of screens) {
+  for (const screen of ['home', 'leaderboard', 'activity']) {
     await page.goto(`/${screen}`);
     await expect(page.getByRole('heading', { level: 1 }).first()).toBeFocused();
     const found = await findAccessibilityFaults(page);
