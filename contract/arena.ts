@@ -45,7 +45,7 @@ export interface MyRankSummary {
 
 export type ChallengeStatus = 'pending' | 'active' | 'completed';
 
-/** A contest for XP between two students. */
+/** A contest for XP between two students, which the app calls a battle. */
 export interface Challenge {
   id: string;
   status: ChallengeStatus;

@@ -39,7 +39,7 @@ export const NewNotification = z.object({
 });
 export type NewNotification = z.input<typeof NewNotification>;
 
-export const Disturbance = z.object({
+export const Fault = z.object({
   /** Below /api/v1. */
   path: z.string().startsWith('/'),
   method: z.string().optional(),
@@ -52,4 +52,4 @@ export const Disturbance = z.object({
   message: z.string().default('این درخواست برای آزمایش رد شد.'),
   headers: z.record(z.string(), z.string()).default({}),
 });
-export type Disturbance = z.input<typeof Disturbance>;
+export type Fault = z.input<typeof Fault>;

@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { midnight, openTimer, storedActivities } from './study';
-import { seenInPassing } from './time';
+import { waitForBriefText } from './time';
 
 const MINUTE = 60_000;
 const EVENING = midnight - 4 * 60 * MINUTE;
@@ -45,7 +45,7 @@ test('a session is logged with what the student tells of it', async ({ page }) =
   await expect(form(page).getByRole('alert')).toHaveText('تعداد درست نمی‌تواند از کل تست‌ها بیشتر باشد.');
   await page.getByLabel('کل تست‌ها').fill('30');
   await page.getByLabel('یادداشت').fill(' فصل سوم ');
-  const saved = seenInPassing(page, 'ذخیره شد!');
+  const saved = waitForBriefText(page, 'ذخیره شد!');
   await button(page, 'ثبت و ذخیره').click();
   await saved;
   expect(await storedActivities(page)).toMatchObject([
@@ -88,14 +88,14 @@ test('a busy server is asked again when it said', async ({ page }) => {
   await openTimer(page, EVENING);
   await studyFreely(page, 5);
   const busy = { status: 429, headers: { 'Retry-After': '60' }, message: 'سرور شلوغ است.' };
-  await controls(page).disturb('/study/activities', busy);
+  await controls(page).injectFault('/study/activities', busy);
   await button(page, 'ثبت و ذخیره').click();
   const said = form(page).getByRole('alert');
   await expect(said).toHaveText(/^سرور شلوغ است. [۰-۹]+ ثانیه دیگر دوباره امتحان کن.$/);
   for (const name of ['ثبت و ذخیره', 'فقط زمان']) await expect(button(page, name)).toBeDisabled();
   await page.clock.runFor(60_000);
   await expect(said).toBeHidden();
-  const saved = seenInPassing(page, 'ذخیره شد!');
+  const saved = waitForBriefText(page, 'ذخیره شد!');
   await button(page, 'ثبت و ذخیره').click();
   await saved;
 });

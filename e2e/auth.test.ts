@@ -240,7 +240,7 @@ test('a code that the server refuses to send is offered again when its time has 
   await number(page).fill(phone);
   await password(page).fill(secret);
   const refusal = { status: 429, message: 'کمی صبر کنید.', headers: { 'retry-after': '120' } };
-  await controls(page).disturb('/identity/otp/send', refusal);
+  await controls(page).injectFault('/identity/otp/send', refusal);
   await button(page, 'ورود به حساب').click();
   await expect(page.getByText('فرستاده نشد.')).toBeVisible();
   await expect(page.getByRole('alert')).toHaveText('کمی صبر کنید.');

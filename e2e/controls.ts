@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type {
   ClockChange,
-  Disturbance,
+  Fault,
   Feature,
   NewNotification,
   Maintenance,
@@ -16,7 +16,7 @@ export async function control(page: Page, path: string, data: object) {
 }
 
 /**
- * Makes the server do what life does. `disturb` meets only the requests of this page's browser; the others
+ * Makes the server do what life does. `injectFault` meets only the requests of this page's browser; the others
  * change the server for everybody, so tests use them on a server of their own; see own-server.ts.
  */
 export function controls(page: Page) {
@@ -29,8 +29,8 @@ export function controls(page: Page) {
       control(page, 'season', { theme, after } satisfies SeasonChoice),
     revoke: (phone: string, what: Revocation['what']) =>
       control(page, 'revoke', { phone, what } satisfies Revocation),
-    notify: (phone: string, news: Omit<NewNotification, 'phone'>) =>
-      control(page, 'notify', { phone, ...news } satisfies NewNotification),
+    notify: (phone: string, notification: Omit<NewNotification, 'phone'>) =>
+      control(page, 'notify', { phone, ...notification } satisfies NewNotification),
     /** The server's time runs on from here. What is due by then happens at once. */
     setClock: (at: Date) => control(page, 'clock', { at: at.toISOString() } satisfies ClockChange),
     moveClock: (ms: number) => control(page, 'clock', { by: ms } satisfies ClockChange),
@@ -39,9 +39,9 @@ export function controls(page: Page) {
     readCode: async (phone: string) =>
       (await read<{ text: string }[]>(page, `sms/${phone}`)).at(-1)!.text.slice(-6),
     /** Delays or refuses the next requests of a path below /api/v1. */
-    disturb: async (path: string, how: Omit<Disturbance, 'path'>) => {
+    injectFault: async (path: string, how: Omit<Fault, 'path'>) => {
       await nameBrowser(page);
-      await control(page, 'disturb', { path, ...how } satisfies Disturbance);
+      await control(page, 'fault', { path, ...how } satisfies Fault);
     },
   };
 }

@@ -10,8 +10,8 @@ import {
 import {
   type Student,
   type StudyServer,
-  StudyWorld,
-} from '../client/src/app/features/timer/engine/testing/study-world';
+  StudySimulation,
+} from '../client/src/app/features/timer/engine/testing/study-simulation';
 import { newStudent } from './student';
 
 /** Half past nine in the evening in Tehran, years ago, as the server takes nothing that is still to come. */
@@ -85,7 +85,7 @@ test('whatever happens, the server has every studied minute once, on its day', a
     fc.asyncProperty(randomSteps(30), async steps => {
       const start = EVENING + DAYS_APART * DAY_MS * sequence++;
       await expectEveryMinuteOnce(
-        new StudyWorld(new RealServer(request, { sara, omid }, start), start),
+        new StudySimulation(new RealServer(request, { sara, omid }, start), start),
         steps,
       );
     }),

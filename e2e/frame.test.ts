@@ -2,7 +2,7 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, type Page, test } from '@playwright/test';
 import { controls } from './controls';
 import { logElsewhere, ownLink, signUp } from './student';
-import { seenInPassing } from './time';
+import { waitForBriefText } from './time';
 
 const phone = { width: 390, height: 844 };
 const desktop = { width: 1280, height: 800 };
@@ -100,7 +100,7 @@ test.describe('on a phone', () => {
 
 test('tells how many people are there', async ({ page }) => {
   await signUp(page);
-  const told = seenInPassing(page, 'نفر در حال مطالعه');
+  const told = waitForBriefText(page, 'نفر در حال مطالعه');
   await page.getByRole('button', { name: /^[۱-۹][۰-۹]* نفر آنلاین/ }).click();
   await told;
   await expect(page.getByRole('tooltip')).toBeHidden();

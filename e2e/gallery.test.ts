@@ -116,7 +116,7 @@ test('the text size last dragged to is there after a reload, however slow the li
   await page.goto('/gallery');
   const size = page.getByRole('slider');
   await size.fill('85');
-  await controls(page).disturb('/identity/preferences', { method: 'PUT', delay: 1500, times: 10 });
+  await controls(page).injectFault('/identity/preferences', { method: 'PUT', delay: 1500, times: 10 });
 
   await size.focus();
   for (let percent = 90; percent <= 130; percent += 5) await page.keyboard.press('ArrowUp');

@@ -3,7 +3,7 @@ import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
 import { test } from './own-server';
 import { logElsewhere, ownLink, signUp, signUpElsewhere } from './student';
-import { noon, passMinutes, seenInPassing, setTime } from './time';
+import { noon, passMinutes, waitForBriefText, setTime } from './time';
 
 test.beforeEach(({ page }) => setTime(page, noon));
 
@@ -71,11 +71,11 @@ test('the mood is told by keyboard, once a day, and the app speaks accordingly',
   await page.keyboard.type('خسته‌ام');
   await expect(sheet).toContainText('۷ / ۲۰۰');
 
-  await controls(page).disturb('/mood', { method: 'POST', status: 500 });
+  await controls(page).injectFault('/mood', { method: 'POST', status: 500 });
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await expect(sheet.getByRole('status')).not.toBeEmpty();
-  const told = seenInPassing(page, 'حالت ثبت شد');
+  const told = waitForBriefText(page, 'حالت ثبت شد');
   await save.press('Enter');
   await told;
   await expect(sheet).toBeHidden();
@@ -120,7 +120,7 @@ test('the progress is saved as a picture, drawn apart from the page', async ({ p
   await sheet.getByRole('tab', { name: 'مربع' }).click();
   await expect(sheet.getByRole('tabpanel', { name: 'مربع' })).toHaveAttribute('aria-busy', 'false');
   const download = page.waitForEvent('download');
-  const told = seenInPassing(page, 'عکس ذخیره شد');
+  const told = waitForBriefText(page, 'عکس ذخیره شد');
   await sheet.getByRole('button', { name: 'ذخیره عکس' }).click();
   expect((await download).suggestedFilename()).toBe('ketavo-square.jpg');
   await told;

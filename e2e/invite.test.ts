@@ -3,7 +3,7 @@ import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
 import { test } from './own-server';
 import { logElsewhere, newStudent, signUp } from './student';
-import { noon, seenInPassing } from './time';
+import { noon, waitForBriefText } from './time';
 
 const onPhone = { viewport: { width: 390, height: 844 } };
 test.use({ ...onPhone, permissions: ['clipboard-read', 'clipboard-write'] });
@@ -39,7 +39,7 @@ test('a friend comes through a link, both see it, and the first study pays once'
   await controls(page).setClock(noon);
   await signUp(page);
   await page.goto('/invite');
-  const copied = seenInPassing(page, 'کپی شد');
+  const copied = waitForBriefText(page, 'کپی شد');
   await button(page, 'کپی لینک').click();
   await copied;
   const link = await page.evaluate(() => navigator.clipboard.readText());

@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { ownLink, signUp } from './student';
-import { seenInPassing } from './time';
+import { waitForBriefText } from './time';
 
 test.use({ viewport: { width: 390, height: 844 } });
 
@@ -45,8 +45,12 @@ test('a note is written, found in other letters, changed and deleted', async ({ 
 test('what could not be saved is there again after a reload', async ({ page }) => {
   await signUp(page);
   await page.goto('/knowledge');
-  await controls(page).disturb('/knowledge/notes', { method: 'POST', status: 500, message: 'ذخیره نشد.' });
-  const told = seenInPassing(page, 'ذخیره نشد.');
+  await controls(page).injectFault('/knowledge/notes', {
+    method: 'POST',
+    status: 500,
+    message: 'ذخیره نشد.',
+  });
+  const told = waitForBriefText(page, 'ذخیره نشد.');
   await write(page, { title: 'مرور آخر هفته' });
   await told;
   await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('مرور آخر هفته');
@@ -113,8 +117,8 @@ test('what was written when the session ended is there after the next sign-in', 
   await controls(page).revoke(phone, 'session'); // the page hears of it while one writes
   await comeBack();
 
-  await controls(page).disturb('/identity/refresh', { status: 401 });
-  await controls(page).disturb('/knowledge/notes', { method: 'POST', status: 401 });
+  await controls(page).injectFault('/identity/refresh', { status: 401 });
+  await controls(page).injectFault('/knowledge/notes', { method: 'POST', status: 401 });
   await button(page, 'ذخیره').click();
   await comeBack();
 });
@@ -141,7 +145,7 @@ test('older notes come while one scrolls', async ({ page }) => {
 
 test('a list that failed can be asked for again', async ({ page }) => {
   await signUp(page);
-  await controls(page).disturb('/knowledge/notes', { status: 500 });
+  await controls(page).injectFault('/knowledge/notes', { status: 500 });
   await page.goto('/knowledge');
   const alert = page.getByRole('alert');
   await expect(alert).toContainText('دوباره امتحان کن');

@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test';
 import type { Magnet } from '#contract/content';
 import { findAccessibilityFaults } from './accessibility';
 import { signUp } from './student';
-import { holdTimers, seenInPassing } from './time';
+import { holdTimers, waitForBriefText } from './time';
 
 /** How long a story is shown, in milliseconds. */
 const STORY = 7000;
@@ -123,7 +123,7 @@ test('asks for a username after a while, and takes only what can be one', async 
   await expect(page.getByRole('alert')).toContainText('۳ تا ۳۰ کاراکتر');
   await field.pressSequentially(`. Ra۱${Date.now()}`);
   await expect(field).toHaveValue(/^sara1\d+$/);
-  const thanked = seenInPassing(page, 'ثبت شد!');
+  const thanked = waitForBriefText(page, 'ثبت شد!');
   await page.getByRole('button', { name: 'ذخیره' }).click();
   await thanked;
   await page.reload();

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { ownLink, signUp } from './student';
-import { holdTimers, seenInPassing } from './time';
+import { holdTimers, waitForBriefText } from './time';
 
 /** How long a look at the network takes at least, in milliseconds. */
 const CHECK = 500;
@@ -30,7 +30,7 @@ test('says that the network is gone, and when it is back', async ({ page, contex
   await strip.getByRole('button', { name: 'بستن' }).click();
   await expect(strip).toHaveCount(0);
 
-  const thanked = seenInPassing(page, 'دوباره وصل شد');
+  const thanked = waitForBriefText(page, 'دوباره وصل شد');
   await context.setOffline(false);
   await thanked;
   await expect(strip).toHaveCount(0);

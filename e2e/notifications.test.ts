@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test';
 import { controls } from './controls';
-import { greeted, listenForNews } from './news';
+import { waitUntilConnected, recordNotificationFrames } from './notification-frames';
 import { test } from './own-server';
 import { signUp } from './student';
 import { holdTimers } from './time';
@@ -10,10 +10,10 @@ const TOAST = 5200;
 
 test('news reaches every open tab, also after the server was away', async ({ page, context, server }) => {
   const tabs = [page, await context.newPage()];
-  const heard = tabs.map(listenForNews);
+  const heard = tabs.map(recordNotificationFrames);
   const { phone } = await signUp(page);
   await tabs[1]!.goto('/home');
-  const connected = () => greeted(...heard);
+  const connected = () => waitUntilConnected(...heard);
   const notify = async (title: string) => {
     await controls(page).notify(phone, { type: 'level.up', title });
     const arrived = () => heard.every(frames => frames.some(frame => frame.includes(title)));
@@ -35,7 +35,7 @@ test('news reaches every open tab, also after the server was away', async ({ pag
 });
 
 test('what arrives shows as a toast, which leads on; the bell keeps the rest', async ({ page }) => {
-  const heard = listenForNews(page);
+  const heard = recordNotificationFrames(page);
   await holdTimers(page, TOAST);
   const { phone } = await signUp(page);
   const { notify } = controls(page);
@@ -44,7 +44,7 @@ test('what arrives shows as a toast, which leads on; the bell keeps the rest', a
   const bell = (label: string) => page.getByRole('button', { name: label, exact: true });
 
   await notify(phone, { type: 'study.reminder', title: 'وقت مطالعه است' });
-  await greeted(heard);
+  await waitUntilConnected(heard);
   await notify(phone, { type: 'level.up', title: 'به سطح ۲ رسیدی', actionUrl: '/activity' });
   await toast.getByText('به سطح ۲ رسیدی').click();
   await expect(page).toHaveURL('/activity');

@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { test } from './own-server';
 import { logElsewhere, signUp } from './student';
-import { noon, seenInPassing, setTime } from './time';
+import { noon, waitForBriefText, setTime } from './time';
 
 type Student = Awaited<ReturnType<typeof signUp>>;
 
@@ -54,7 +54,7 @@ test('keeps all that is edited as it was typed, and changes nothing else', async
   await expect(editor.getByLabel('وب‌سایت')).toBeFocused();
   await expect(editor.getByText('این لینک درست نیست.')).toBeVisible();
   await editor.getByLabel('وب‌سایت').fill('example.com');
-  const told = seenInPassing(page, 'پروفایلت به‌روز شد.');
+  const told = waitForBriefText(page, 'پروفایلت به‌روز شد.');
   await save.click();
   await told;
   await expect(editor).toBeHidden();
@@ -202,7 +202,7 @@ test('changes the look at once, with ready-made pictures and photos', async ({ p
   await expect(editor.getByRole('alert')).toBeVisible();
   await chooser.setInputFiles('client/public/icons/icon-96.png');
   expect(await findAccessibilityFaults(page)).toEqual([]);
-  const told = seenInPassing(page, 'عکس پروفایلت عوض شد.');
+  const told = waitForBriefText(page, 'عکس پروفایلت عوض شد.');
   await send.click();
   await told;
   await page.keyboard.press('Escape');

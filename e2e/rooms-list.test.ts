@@ -117,7 +117,7 @@ test('the daily room opens for everybody at its hour', async ({ page }) => {
 
 test('a list that fails says so, and comes when it is asked for again', async ({ page }) => {
   await signUp(page);
-  await controls(page).disturb('/rooms/v2', { status: 500, times: 1 });
+  await controls(page).injectFault('/rooms/v2', { status: 500, times: 1 });
   await page.goto('/rooms');
   await expect(page.getByRole('alert')).toContainText('اتاق‌ها باز نشد.');
   await button(page, 'دوباره امتحان کنید').click();

@@ -4,7 +4,7 @@ import { callingBrowser } from './calling-browser';
 import { controls } from './controls';
 import { test } from './own-server';
 import { newStudent, ownLink, signUp } from './student';
-import { noon, passExactly, passMinutes, seenInPassing, setTime } from './time';
+import { noon, passExactly, passMinutes, waitForBriefText, setTime } from './time';
 
 const DAY = 24 * 60;
 /** The next Saturday, on which weeks begin: the arena counts by them. */
@@ -45,7 +45,7 @@ async function study(page: Page, minutes: number) {
     () => button(page, 'شروع').click(),
     () => button(page, 'پایان').click(),
   );
-  const saved = seenInPassing(page, 'ذخیره شد!');
+  const saved = waitForBriefText(page, 'ذخیره شد!');
   await button(page, 'ثبت و ذخیره').click();
   await saved;
 }

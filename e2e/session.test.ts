@@ -37,7 +37,7 @@ test('a returning student is in while the server is busy, and signed in once it 
   await expect(ownLink(page)).toBeVisible();
   await page.goto('about:blank'); // or what this page still asks would meet the trouble
   const answers = listen(page, '/identity/refresh');
-  await controls(page).disturb('/identity/refresh', { status: 503 });
+  await controls(page).injectFault('/identity/refresh', { status: 503 });
   await page.goto('/home');
   await expect(ownLink(page)).toBeVisible();
   await expect.poll(() => answers.slice(0, 2)).toEqual([503, 200]);
@@ -62,9 +62,9 @@ test('a refused access token is renewed unseen; a revoked session ends at the si
 }) => {
   const { phone } = await signUp(page);
   await page.goto('about:blank');
-  const { disturb, revoke } = controls(page);
+  const { injectFault, revoke } = controls(page);
   const answers = listen(page, '/notifications?');
-  await disturb('/notifications', { status: 401 });
+  await injectFault('/notifications', { status: 401 });
   await page.goto('/home');
   await expect.poll(() => answers.slice(0, 2)).toEqual([401, 200]);
   await expect(ownLink(page)).toBeVisible();

@@ -1,7 +1,7 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
-import { greeted, listenForNews } from './news';
+import { waitUntilConnected, recordNotificationFrames } from './notification-frames';
 import { logElsewhere, signIn, signUp } from './student';
 
 const looksOf = (page: Page) =>
@@ -136,9 +136,9 @@ test('each privacy switch changes what another browser gets', async ({ page, bro
 
 test('a switch for news stops its kind, and no other', async ({ page }) => {
   const { phone } = await signUp(page);
-  const heard = listenForNews(page);
+  const heard = recordNotificationFrames(page);
   await page.goto('/settings?tab=notifications');
-  await greeted(heard);
+  await waitUntilConnected(heard);
   const kinds = {
     'یادآور رویدادهای تقویم': 'calendar.reminder',
     'یادآور مطالعه': 'study.reminder',

@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { randomInt } from 'node:crypto';
 import { findAccessibilityFaults } from './accessibility';
-import { greeted, listenForNews } from './news';
+import { waitUntilConnected, recordNotificationFrames } from './notification-frames';
 import { signUp } from './student';
 
 test.use({ viewport: { width: 390, height: 844 } });
@@ -26,7 +26,7 @@ test('finds somebody, asks to follow, is let in and sees the profile, until they
   const reza = await signUpAs(phone, 'رضا', false);
   await signUpAs(page, 'سارا', true);
 
-  const heard = listenForNews(page);
+  const heard = recordNotificationFrames(page);
   await page.goto('/search');
   await field(page).fill(`@${reza}`);
   await page.getByRole('link', { name: `رضا کریمی` }).click();
@@ -43,7 +43,7 @@ test('finds somebody, asks to follow, is let in and sees the profile, until they
   await phone.getByRole('button', { name: /^اعلان‌ها/ }).click();
   const news = phone.getByRole('dialog', { name: 'اعلان‌ها' });
   await news.getByText('سارا کریمی می‌خواهد دنبالت کند').click();
-  await greeted(heard);
+  await waitUntilConnected(heard);
   await phone.getByRole('button', { name: 'تأیید درخواست سارا کریمی' }).click();
   await expect(phone.getByRole('button', { name: 'درخواست‌های دنبال کردن' })).toBeHidden();
 

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { signUp } from './student';
-import { seenInPassing } from './time';
+import { waitForBriefText } from './time';
 
 for (const [line, note] of [
   ['slow', 'اینترنت کند است، کمی صبر کن.'],
@@ -57,7 +57,7 @@ test('a tap on a screen that cannot be fetched says so', async ({ page, context 
   await signUp(page);
   await expect(page.locator('app-root-overlays')).toBeAttached();
   await context.setOffline(true);
-  const told = seenInPassing(page, 'این صفحه باز نشد');
+  const told = waitForBriefText(page, 'این صفحه باز نشد');
   await page.getByRole('link', { name: 'تقویم' }).first().click();
   await told;
 });

@@ -17,7 +17,7 @@ export async function setTime(page: Page, time: Date) {
  * Gives once this text has been on the page, for however short a time. Call it before what brings the text up: a busy
  * machine may look again only when it is gone.
  */
-export const seenInPassing = (page: Page, text: string) =>
+export const waitForBriefText = (page: Page, text: string) =>
   page.waitForFunction(text => document.body.textContent.includes(text), text);
 
 /** Both clocks go ahead at once, and what is due by then happens. */

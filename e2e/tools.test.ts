@@ -1,7 +1,7 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { logElsewhere, signUp } from './student';
-import { seenInPassing } from './time';
+import { waitForBriefText } from './time';
 
 test.use({ viewport: { width: 390, height: 844 } });
 
@@ -52,7 +52,7 @@ const tools: Record<string, (use: Use) => Promise<void>> = {
     await press('شروع آزمون');
     await expect(tool.getByLabel('جواب')).toBeFocused();
     await page.keyboard.type('۱۰۰۰');
-    const told = seenInPassing(page, 'اشتباه!');
+    const told = waitForBriefText(page, 'اشتباه!');
     await page.keyboard.press('Enter');
     await told;
     await expect(tool.getByLabel('جواب')).toHaveValue('');

@@ -80,7 +80,7 @@ test('setup changes nothing else, keeps the choices when saving fails, and leads
 
   await page.goto('/setup?returnUrl=%2Factivity');
   await button(page, 'دهم').click();
-  await controls(page).disturb('/identity/profile', { status: 500 });
+  await controls(page).injectFault('/identity/profile', { status: 500 });
   await button(page, 'ذخیره و ادامه').click();
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(button(page, 'دهم')).toHaveAttribute('aria-pressed', 'true');
@@ -185,7 +185,7 @@ test('a forgotten password is set anew, also when the code expires on the way', 
   await expect(field(page, 'تکرار رمز عبور')).toBeFocused();
   await page.keyboard.type(' 2');
   const message = 'تلاش‌های ناموفق زیاد بود. کد تازه بگیرید.'.replace('\u200c', ''); // as some write it
-  await controls(page).disturb('/identity/forgot-password', { status: 400, message });
+  await controls(page).injectFault('/identity/forgot-password', { status: 400, message });
   await page.keyboard.press('Enter');
   await expect(page.getByText('مرحله ۱ از ۳')).toBeVisible();
   await expect(page.getByRole('alert')).toHaveText(message);

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import type { Sql } from './core/database';
-import { listDoors, plausible, spoiled, type Route } from './test/odd-input';
+import { listEntryPoints, plausible, spoiled, type Route } from './test/odd-input';
 import { startServer } from './test/server';
 
 const SECRET = 'راز سارا';
 const NOW = new Date('2026-12-26T08:00:00Z');
 const ODD = [null, -1, 1e300, '', '\0', '\ud800', "' or 1=1; --", '۹'.repeat(20_000), []];
 
-const doors = listDoors();
+const entryPoints = listEntryPoints();
 
 function addressOf({ url }: Route, values: Record<string, unknown>, query: unknown): string {
   const path = url.replaceAll(/:(\w+)/g, (_, name: string) => encode(values[name]));
@@ -43,11 +43,11 @@ async function start() {
 test('asks everybody for a token wherever a route is not open', async () => {
   const { ask } = await start();
   const letIn: string[] = [];
-  for (const route of [...doors.routes.values()].filter(({ isOpen }) => !isOpen)) {
+  for (const route of [...entryPoints.routes.values()].filter(({ isOpen }) => !isOpen)) {
     const { status } = await ask({}, route, addressOf(route, {}, {}), {});
     if (status !== 401) letIn.push(`${route.method} ${route.url}: ${status}`);
   }
-  expect(doors.routes.size).toBeGreaterThan(100);
+  expect(entryPoints.routes.size).toBeGreaterThan(100);
   expect(letIn).toEqual([]);
 });
 
@@ -55,7 +55,7 @@ test('refuses odd values wherever they come, and never breaks on them', async ()
   const { ask, signUp, sql } = await start();
   const broken = new Set<string>();
   const ids = await idsOf(sql);
-  for (const route of doors.routes.values()) {
+  for (const route of entryPoints.routes.values()) {
     const someone = await signUp(); // nobody may ask this much
     const make = (shape: object) => plausible(shape, 'ریاضی', ids);
     const good = { params: make(route.params), query: make(route.query), body: make(route.body) };
@@ -80,7 +80,7 @@ test('every route takes texts as long as its schema allows, and no endless lists
   const { ask, signUp } = await start();
   const wrong: string[] = [];
   const endless = Array.from({ length: 6000 }, () => 0);
-  for (const route of [...doors.routes.values()].filter(({ body }) => JSON.stringify(body) !== '{}')) {
+  for (const route of [...entryPoints.routes.values()].filter(({ body }) => JSON.stringify(body) !== '{}')) {
     const full = JSON.stringify(route.body)
       .replaceAll('"maxItems"', '"minItems"')
       .replaceAll('{"type":"string"}', '{"type":"string","maxLength":1000}');
@@ -97,7 +97,7 @@ test('every route takes texts as long as its schema allows, and no endless lists
 test('a hub call with odd arguments is refused in words, and the connection lives on', async () => {
   const { signUp } = await start();
   const broken: string[] = [];
-  for (const { hub: name, name: method, args } of doors.calls.values()) {
+  for (const { hub: name, name: method, args } of entryPoints.calls.values()) {
     const hub = (await signUp()).hub(name);
     await hub.start();
     const good = plausible(args, 'ریاضی', randomUUID) as unknown[];
@@ -113,7 +113,7 @@ test('a hub call with odd arguments is refused in words, and the connection live
     }
     await hub.stop();
   }
-  expect(doors.calls.size).toBeGreaterThan(5);
+  expect(entryPoints.calls.size).toBeGreaterThan(5);
   expect(broken).toEqual([]);
 }, 600_000);
 
@@ -123,7 +123,7 @@ test("keeps what is one student's from every other", async () => {
   // Each round knows the ids of what the earlier ones made.
   for (let round = 0; round < 3; round++) {
     const ids = await idsOf(sql);
-    for (const route of [...doors.routes.values()].filter(
+    for (const route of [...entryPoints.routes.values()].filter(
       ({ method, isOpen }) => /POST|PUT/.test(method) && !isOpen,
     )) {
       const make = (shape: object) => plausible(shape, SECRET, ids);
@@ -140,7 +140,7 @@ test("keeps what is one student's from every other", async () => {
 
   const told = new Set<string>();
   const ids = await allIds(sql);
-  for (const route of doors.routes.values()) {
+  for (const route of entryPoints.routes.values()) {
     const omid = await signUp('امید');
     const make = (shape: object, id?: string) => plausible(shape, 'ریاضی', () => id ?? ids[0]!);
     for (const id of route.url.includes(':') ? ids : ids.slice(0, 1)) {

@@ -6,7 +6,7 @@ import { SmsGateway } from './identity/sms-gateway';
 import { keptPushKeys } from './notifications/push/push-keys';
 import { createServer } from './server';
 import { keptSecret, readSettings, type Settings } from './operator-settings';
-import { ownAddresses } from './voice/media/embedded/reach';
+import { ownAddresses } from './voice/media/embedded/media-address';
 import { outsideMedia, SharedMedia } from './voice/media/media';
 
 let settings: Settings;

@@ -6,7 +6,7 @@ import { LiveConfig } from './app/live-config';
 import { refuseInMaintenance } from './app/maintenance';
 import { Controls } from './controls/controls';
 import { serveOperatorFiles } from './app/operator-files';
-import { joinable } from './core/answer-once';
+import { withCurrentTransaction } from './core/answer-once';
 import { createApi } from './core/api';
 import { serveClient } from './core/client';
 import { migrate } from './core/database';
@@ -81,7 +81,7 @@ export async function createServer(
   if (isControlled) {
     await api.register(scope => controls.serve(scope, subsystems, context), { prefix: '/api/controls' });
   }
-  const forRoutes = { ...context, sql: joinable(sql) };
+  const forRoutes = { ...context, sql: withCurrentTransaction(sql) };
   for (const { routes } of subsystems) {
     await api.register(async scope => routes?.(scope, forRoutes), { prefix: '/api/v1' });
   }

@@ -1,5 +1,5 @@
 import type { Subsystem } from './subsystem';
-import { sweepCore } from './core/sweep';
+import { cleanUpCore } from './core/cleanup';
 import { analytics } from './analytics/subsystem';
 import { app } from './app/subsystem';
 import { arena } from './arena/subsystem';
@@ -24,7 +24,7 @@ import { voice } from './voice/subsystem';
 
 /** In the order in which their tables build on each other. What one consists of stands in its own subsystem.ts. */
 export const subsystems: Subsystem[] = [
-  { name: 'core', jobs: { 'core.sweep': sweepCore } },
+  { name: 'core', jobs: { 'core.sweep': cleanUpCore } },
   app,
   identity,
   settings,

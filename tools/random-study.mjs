@@ -6,14 +6,14 @@ import {
   expectEveryMinuteOnce,
   randomSteps,
 } from '../client/src/app/features/timer/engine/testing/random-steps.ts';
-import { StudyWorld } from '../client/src/app/features/timer/engine/testing/study-world.ts';
+import { StudySimulation } from '../client/src/app/features/timer/engine/testing/study-simulation.ts';
 
 const [numRuns = 20_000, seed = Date.now() % 2 ** 31] = process.argv.slice(2).map(Number);
 console.log(`${numRuns} sequences, seed ${seed}`);
 const evening = Date.parse('2026-03-01T21:30:13+03:30');
 await fc.assert(
   fc.asyncProperty(randomSteps(60), steps =>
-    expectEveryMinuteOnce(new StudyWorld(new MemoryServer(), evening), steps),
+    expectEveryMinuteOnce(new StudySimulation(new MemoryServer(), evening), steps),
   ),
   { numRuns, seed },
 );

@@ -18,7 +18,7 @@ import type { Query } from '../core/database';
 import { subjectColor } from '../study/subjects';
 import { listStudyDays } from '../study/totals';
 
-const MOST_SUBJECTS = 100;
+const MAX_SUBJECTS = 100;
 
 export async function listHeatmap(
   sql: Query,
@@ -113,7 +113,7 @@ export async function listSubjectBreakdown(
            100.0 * sum(seconds) / sum(sum(seconds)) over () as percentage
     from study.ledger
     where user_id = ${userId} and day between ${tehranDayKeyPlus(now, 1 - days)} and ${tehranDayKey(now)}
-    group by 1 order by sum(seconds) desc, 1 limit ${MOST_SUBJECTS}`;
+    group by 1 order by sum(seconds) desc, 1 limit ${MAX_SUBJECTS}`;
   return rows
     .filter(({ minutes }) => minutes > 0)
     .map(row => ({ color: subjectColor(row.subjectName), ...row }));

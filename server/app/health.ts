@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { Api } from '../core/api';
 import type { Sql } from '../core/database';
 
-const PATIENCE_MS = 3_000;
+const TIMEOUT_MS = 3_000;
 
 /** Tells a proxy or a monitor whether this server can work, which it can't without its database. */
 export function serveHealth(api: Api, sql: Sql) {
@@ -16,7 +16,7 @@ export function serveHealth(api: Api, sql: Sql) {
       .finally(() => (asking = undefined));
   api.get('/health', { logLevel: 'warn' }, async (_request, reply) => {
     asking ??= ask();
-    const isHealthy = await Promise.race([asking, sleep(PATIENCE_MS, false)]);
+    const isHealthy = await Promise.race([asking, sleep(TIMEOUT_MS, false)]);
     return reply
       .code(isHealthy ? 200 : 503)
       .header('cache-control', 'no-store')

@@ -14,10 +14,10 @@ import { sumTimedXp } from '../study/earned';
 const FINISH = 'arena.finish';
 const ARENA = '/leaderboard?tab=battles';
 /** Of each kind in the list. The newest stay. */
-const MOST_LISTED = 30;
-const MOST_FINISHED = 10;
+const MAX_LISTED = 30;
+const MAX_FINISHED = 10;
 /** How many invitations one student may have sent within a day that wait for an answer. Older ones hinder nobody. */
-const MOST_WAITING = 20;
+const MAX_WAITING = 20;
 /**
  * A timer reports what it measured when it is stopped, and the server does not hear of it before. So the result waits
  * this long after the end, for those who were studying then: their share until the end counts. What is reported later
@@ -57,8 +57,8 @@ export function listBattles(sql: Query, userId: string): Promise<Challenge[]> {
            challenged_id, challenged.first_name as challenged_first_name,
            challenged.last_name as challenged_last_name, challenged.avatar_url as challenged_avatar_url
     from (
-      ${kind('active', MOST_LISTED)} union all ${kind('pending', MOST_LISTED)}
-      union all ${kind('completed', MOST_FINISHED)}
+      ${kind('active', MAX_LISTED)} union all ${kind('pending', MAX_LISTED)}
+      union all ${kind('completed', MAX_FINISHED)}
     ) battle
     join identity.users challenger on challenger.id = challenger_id
     join identity.users challenged on challenged.id = challenged_id
@@ -87,7 +87,7 @@ export async function challenge(
       select count(*) as waiting from arena.battles
       where challenger_id = ${userId} and status = 'pending'
         and created_at > ${new Date(now.getTime() - DAY_MS)}`;
-    if (waiting >= MOST_WAITING) {
+    if (waiting >= MAX_WAITING) {
       throw new Refusal(409, 'Challenge.TooMany', 'دعوت‌های زیادی منتظر پاسخ‌اند. کمی صبر کن.');
     }
     const battle = { challengerId: userId, challengedId: challengedUserId, durationDays, createdAt: now };

@@ -4,7 +4,7 @@ import { daysOf } from '../study/standings';
 
 const STUDENTS = 100_000;
 const OWN_RANK = 60_000;
-const MOST_TIMES_SLOWER = 20;
+const MAX_TIMES_SLOWER = 20;
 
 const { sql, now, userId, request, measure, end } = await startBenchmark();
 await sql`
@@ -29,6 +29,6 @@ const boards = [
   await measure('the board of all time', board('all')),
   await measure('the own rank', () => request('GET', '/leaderboard/my-rank')),
 ];
-const passed = boards.every(median => median / today <= MOST_TIMES_SLOWER);
-console.log(passed ? 'Passed.' : `More than ${MOST_TIMES_SLOWER} times slower.`);
+const passed = boards.every(median => median / today <= MAX_TIMES_SLOWER);
+console.log(passed ? 'Passed.' : `More than ${MAX_TIMES_SLOWER} times slower.`);
 await end(passed);

@@ -8,7 +8,7 @@ import { listStudied } from '../study/studied';
 import { cancelReminder, moveReminder, reminderTime, type RemindedEvent } from './reminders';
 
 /** Of each kind; the latest. */
-const MOST_ITEMS = 5000;
+const MAX_ITEMS = 5000;
 
 /** The student's events and study that begin in the range, both ends included, the earliest first. */
 export async function listCalendar(
@@ -20,8 +20,8 @@ export async function listCalendar(
     sql<Row[]>`
       select ${columns(sql)} from calendar.events
       where user_id = ${userId} and start_at between ${range.from} and ${range.to}
-      order by start_at desc limit ${MOST_ITEMS}`,
-    listStudied(sql, userId, range, MOST_ITEMS),
+      order by start_at desc limit ${MAX_ITEMS}`,
+    listStudied(sql, userId, range, MAX_ITEMS),
   ]);
   const study = studied.map(({ id, source, title, subjectName, color, startedAt, endedAt }) => ({
     id,

@@ -3,7 +3,7 @@ import type { Query } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
 
 /** More would be a newspaper. */
-const MOST = 20;
+const MAX_MAGNETS = 20;
 
 /** What the operator announces now, and which of it this student has opened. */
 export function listMagnets(sql: Query, userId: string, now: Date) {
@@ -15,7 +15,7 @@ export function listMagnets(sql: Query, userId: string, now: Date) {
     from content.magnets
     where shown_from <= ${now} and (shown_until is null or shown_until > ${now})
     order by position, shown_from desc, id
-    limit ${MOST}`;
+    limit ${MAX_MAGNETS}`;
 }
 
 /** One that is gone meanwhile needs no mark. */

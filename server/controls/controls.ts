@@ -1,11 +1,11 @@
 import type { onRequestAsyncHookHandler } from 'fastify';
-import { ClockChange, Disturbance } from '#contract/controls';
+import { ClockChange, Fault } from '#contract/controls';
 import type { Api } from '../core/api';
 import { runDueJobs } from '../core/jobs';
 import { Refusal } from '../core/refusal';
 import type { Context, Subsystem } from '../subsystem';
 import { Clock } from './clock';
-import { Disturbances } from './disturbances';
+import { Faults } from './faults';
 
 const LOOPBACK = /^(127\.|::1$|::ffff:127\.)/;
 
@@ -15,7 +15,7 @@ const LOOPBACK = /^(127\.|::1$|::ffff:127\.)/;
  */
 export class Controls {
   readonly clock: Clock;
-  private readonly disturbances = new Disturbances();
+  private readonly faults = new Faults();
 
   constructor(realTime: () => Date) {
     this.clock = new Clock(realTime);
@@ -23,7 +23,7 @@ export class Controls {
 
   /** What each request passes first. */
   readonly gates: onRequestAsyncHookHandler[] = [
-    this.disturbances.meet,
+    this.faults.apply,
     async (_, reply) => void reply.header('date', this.clock.now().toUTCString()), // by which clients set theirs right
   ];
 
@@ -40,9 +40,7 @@ export class Controls {
       this.clock.change(body);
       await runDueJobs(context);
     });
-    api.post('/disturb', { schema: { body: Disturbance } }, async request =>
-      this.disturbances.add(request.body, request),
-    );
+    api.post('/fault', { schema: { body: Fault } }, async request => this.faults.add(request.body, request));
     for (const { controls } of subsystems) controls?.(api, context);
   }
 }

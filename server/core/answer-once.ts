@@ -10,7 +10,7 @@ interface Running {
 const running = new AsyncLocalStorage<Running>();
 
 /** For routes: the database, or while `answerOnce` runs one of them, its transaction. */
-export function joinable(sql: Sql): Sql {
+export function withCurrentTransaction(sql: Sql): Sql {
   const current = () => (running.getStore()?.tx ?? sql) as Sql;
   return new Proxy(sql, {
     apply: (_, _this, args) => Reflect.apply(current(), undefined, args) as unknown,

@@ -80,11 +80,11 @@ const DATA_HEADERS = {
 
 /** For a picture on a slow line to arrive, and for the answer to leave. In milliseconds. */
 const REQUEST_TIMEOUT = 120_000;
-const STOP_WITHIN = 5_000;
+const STOP_TIMEOUT_MS = 5_000;
 /** Before whoever asked too often hears so. */
 const REFUSAL_PAUSE = 1_000;
 /** How many requests run at a time for people who are not signed in: a school may share an address. */
-const MOST_OF_A_NETWORK = 8;
+const MAX_PER_NETWORK = 8;
 /** In bytes. A route that takes longer texts sets a `bodyLimit` of its own. */
 const BODY_LIMIT = 32 * 1024;
 
@@ -111,7 +111,7 @@ export async function createApi({
     // One line of our own, below, takes the place of two.
     logController: new LogController({ disableRequestLogging: true }),
   }).withTypeProvider<Zod>();
-  endWithin(api, STOP_WITHIN);
+  endWithin(api, STOP_TIMEOUT_MS);
   const refused = refuseAtOnce(api);
   readJson(api);
   await api.register(helmet, { ...headers, global: false });
@@ -165,7 +165,7 @@ export async function createApi({
     if (!isKept) void reply.header('cache-control', 'no-store');
   });
 
-  const visitors = new SlotsOfEach(MOST_OF_A_NETWORK);
+  const visitors = new SlotsOfEach(MAX_PER_NETWORK);
   api.addHook('onRoute', route => {
     const { handler, url } = route;
     if (!url.startsWith('/api/')) return;

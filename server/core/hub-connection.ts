@@ -44,7 +44,7 @@ export interface HubRules {
   disconnected?(connection: HubConnection): unknown;
 }
 
-const Greeting = z.object({ protocol: z.literal('json') });
+const Handshake = z.object({ protocol: z.literal('json') });
 const Message = z.object({
   type: z.number(),
   invocationId: z.string().optional(),
@@ -54,9 +54,9 @@ const Message = z.object({
 
 /** One client of a hub, speaking the JSON protocol of the npm package @microsoft/signalr. */
 export class HubConnection {
-  private greeted = false;
+  private isHandshakeDone = false;
   private ended = false;
-  heardAt = Date.now();
+  lastMessageAt = Date.now();
   /** Closed because its session ended, and not for a while. */
   isSignedOut = false;
   /** The groups whose events the client gets. */
@@ -77,7 +77,7 @@ export class HubConnection {
     socket.on('close', () => {
       clearInterval(pinging);
       for (const group of this.joined) this.leave(group);
-      if (this.greeted) this.then(() => rules.disconnected?.(this));
+      if (this.isHandshakeDone) this.then(() => rules.disconnected?.(this));
     });
   }
 
@@ -103,9 +103,9 @@ export class HubConnection {
   }
 
   /** Sends an event to this client alone. */
-  tell(event: string, ...args: unknown[]) {
+  sendEvent(event: string, ...args: unknown[]) {
     // Whatever came before the answer to the greeting would end the connection.
-    if (this.greeted) this.send({ type: Kind.Invocation, target: event, arguments: args });
+    if (this.isHandshakeDone) this.send({ type: Kind.Invocation, target: event, arguments: args });
   }
 
   private send(message: object) {
@@ -130,17 +130,17 @@ export class HubConnection {
   /** From now on nothing counts that the client has sent, even if it never answers the goodbye. */
   private end(reason: { allowReconnect: true } | { error: string }) {
     this.ended = true;
-    this.send(this.greeted ? { type: Kind.Close, ...reason } : reason);
+    this.send(this.isHandshakeDone ? { type: Kind.Close, ...reason } : reason);
     this.socket.close();
   }
 
   private ping() {
-    if (Date.now() - this.heardAt > SILENCE_LIMIT) this.socket.terminate();
-    else if (this.greeted) this.send({ type: Kind.Ping });
+    if (Date.now() - this.lastMessageAt > SILENCE_LIMIT) this.socket.terminate();
+    else if (this.isHandshakeDone) this.send({ type: Kind.Ping });
   }
 
   private receive(text: string) {
-    this.heardAt = Date.now();
+    this.lastMessageAt = Date.now();
     let start = 0;
     for (let end = text.indexOf(END); end >= 0 && !this.ended; end = text.indexOf(END, start)) {
       this.read(parse(text.slice(start, end)));
@@ -154,18 +154,18 @@ export class HubConnection {
     } catch {
       return this.dismiss('Too many messages.');
     }
-    if (!this.greeted) return this.greet(input);
+    if (!this.isHandshakeDone) return this.readHandshake(input);
     const { data: message } = Message.safeParse(input);
     if (!message) this.dismiss('That is no message of the protocol.');
     else if (message.type === Kind.Invocation) this.then(() => this.call(message));
     else if (message.type === Kind.Close) this.socket.close();
   }
 
-  private greet(input: unknown) {
-    if (!Greeting.safeParse(input).success) {
+  private readHandshake(input: unknown) {
+    if (!Handshake.safeParse(input).success) {
       return this.dismiss('Only the json protocol is spoken here.');
     }
-    this.greeted = true;
+    this.isHandshakeDone = true;
     this.send({});
     this.then(() => this.rules.connected?.(this));
   }

@@ -40,7 +40,7 @@ export class Hub implements HubActions {
   }
 
   deliver(group: string, event: string, args: unknown[]) {
-    for (const connection of this.groups.of(group)) connection.tell(event, ...args);
+    for (const connection of this.groups.of(group)) connection.sendEvent(event, ...args);
   }
 
   join(userId: string, group: string) {
@@ -66,7 +66,7 @@ export class Hub implements HubActions {
 }
 
 /** Of all hubs, through this process. Three tabs with a room and a call have a dozen. */
-const MOST_CONNECTIONS = 60;
+const MAX_CONNECTIONS = 60;
 
 /** Serves each hub at /hubs/<name>, to signed-in users only. */
 export function serveHubs(
@@ -103,9 +103,9 @@ export function serveHubs(
       return refuseUpgrade(socket, '429 Too Many Requests');
     }
     const open = [...hubs.values()].flatMap(each => each.connectionsOf(holder.userId));
-    if (open.length >= MOST_CONNECTIONS) {
+    if (open.length >= MAX_CONNECTIONS) {
       // The one that was silent for longest has most likely lost its client.
-      open.sort((one, other) => one.heardAt - other.heardAt)[0]?.terminate();
+      open.sort((one, other) => one.lastMessageAt - other.lastMessageAt)[0]?.terminate();
     }
     sockets.handleUpgrade(request, socket, head, client => hub.accept(client, holder, limits));
   });

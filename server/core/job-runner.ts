@@ -3,22 +3,22 @@ import type { Query, Sql } from './database';
 import { type Job, type JobHandler, toJson } from './jobs';
 import { logError } from './log';
 
-const LOOK_EVERY = 5_000; // also when nobody tells of a job
+const POLL_MS = 5_000; // also when nobody tells of a job
 const LEASE_SECONDS = 30;
 /** How many jobs a process runs at a time. Those that wait for the outside don't hold up the others. */
 const SLOTS = { sending: 16, others: 4 };
 /** Of each lane, for the jobs of one user. */
-const MOST_OF_A_USER = 2;
-const MOST_SENDS = 8; // the last comes an hour and a half after the first
+const MAX_PER_USER = 2;
+const MAX_SENDS = 8; // the last comes an hour and a half after the first
 const FIRST_PAUSE = 5_000;
 const LONGEST_PAUSE = 3_600_000;
-const STOP_WITHIN = 3_000;
+const STOP_TIMEOUT_MS = 3_000;
 /** How far the clock may go back without that anything is planned anew. */
 const CLOCK_TOLERANCE = 60_000;
 
 /** Lock timeout, deadlock, failed serialization: nothing is wrong, somebody else was first. */
 const CONFLICTS = ['55P03', '40P01', '40001'];
-const MOST_CONFLICTS = 20;
+const MAX_CONFLICTS = 20;
 
 interface Taken extends Omit<Job, 'isLastAttempt'> {
   lease: string;
@@ -39,7 +39,7 @@ export class JobRunner {
   private readonly handlers = new Map<string, JobHandler>();
   private lanes: Lane[] = [];
   private timer?: NodeJS.Timeout;
-  private nextLook = 0;
+  private nextPoll = 0;
   private stopped = false;
   private unlisten = async () => {};
 
@@ -68,10 +68,10 @@ export class JobRunner {
     this.lanes = sending.map(kind => lane(SLOTS.sending, [kind]));
     if (others.length) this.lanes.push(lane(SLOTS.others, others));
     const { unlisten } = await this.sql.listen('jobs', at => {
-      if (Number(at) < this.nextLook) this.lookAt(Number(at));
+      if (Number(at) < this.nextPoll) this.pollAt(Number(at));
     });
     this.unlisten = unlisten;
-    this.lookAt(0);
+    this.pollAt(0);
   }
 
   /** Takes no more jobs, and gives those that run a moment to end. Another process repeats what does not. */
@@ -83,7 +83,7 @@ export class JobRunner {
     const patience = new AbortController();
     await Promise.race([
       Promise.all(running),
-      sleep(STOP_WITHIN, undefined, { signal: patience.signal }).catch(() => {}),
+      sleep(STOP_TIMEOUT_MS, undefined, { signal: patience.signal }).catch(() => {}),
     ]);
     patience.abort();
   }
@@ -99,23 +99,23 @@ export class JobRunner {
     }
   }
 
-  private lookAt(time: number) {
+  private pollAt(time: number) {
     if (this.stopped) return;
-    const wait = Math.min(LOOK_EVERY, Math.max(0, time - this.now().getTime()));
-    this.nextLook = this.now().getTime() + wait;
+    const wait = Math.min(POLL_MS, Math.max(0, time - this.now().getTime()));
+    this.nextPoll = this.now().getTime() + wait;
     clearTimeout(this.timer);
     this.timer = setTimeout(() => void this.look(), wait);
   }
 
   private async look() {
-    this.lookAt(Infinity);
+    this.pollAt(Infinity);
     for (const lane of this.lanes) this.fill(lane);
     try {
       await this.bringBack();
       const [{ next }] = await this.sql<[{ next: Date | null }]>`
         select min(run_at) as next from jobs
         where run_at > ${this.now()} and kind = any(${[...this.handlers.keys()]})`;
-      if (next && next.getTime() < this.nextLook) this.lookAt(next.getTime());
+      if (next && next.getTime() < this.nextPoll) this.pollAt(next.getTime());
     } catch (error) {
       if (!this.stopped) logError('Jobs could not be looked up.', error);
     }
@@ -183,13 +183,13 @@ export class JobRunner {
 
   private async perform(taken: Taken) {
     const handler = this.handlers.get(taken.kind)!;
-    const job = { ...taken, isLastAttempt: Boolean(handler.send) && taken.attempt >= MOST_SENDS };
+    const job = { ...taken, isLastAttempt: Boolean(handler.send) && taken.attempt >= MAX_SENDS };
     try {
       await this.finish(handler, job, await this.send(handler, job));
     } catch (error) {
       const { kind, key, attempt, isLastAttempt } = job;
       logError('A job failed.', error, { job: kind, key, attempt, isLastAttempt });
-      await this.tryLater(handler, job).catch(this.complain);
+      await this.tryLater(handler, job).catch(this.logFailure);
     }
   }
 
@@ -199,7 +199,7 @@ export class JobRunner {
       () => {
         this.sql`
         update jobs set leased_until = clock_timestamp() + ${LEASE_SECONDS} * interval '1 second'
-        where kind = ${job.kind} and key = ${job.key} and lease = ${job.lease}`.catch(this.complain);
+        where kind = ${job.kind} and key = ${job.key} and lease = ${job.lease}`.catch(this.logFailure);
       },
       (LEASE_SECONDS * 1000) / 3,
     );
@@ -225,7 +225,7 @@ export class JobRunner {
         else if (handler.every) await this.repeat(tx, kind, key, this.nextTime(handler.every));
       });
     } catch (error) {
-      if (!CONFLICTS.includes((error as { code?: string }).code ?? '') || conflicts === MOST_CONFLICTS) {
+      if (!CONFLICTS.includes((error as { code?: string }).code ?? '') || conflicts === MAX_CONFLICTS) {
         throw error;
       }
       await sleep(Math.random() * 100);
@@ -246,7 +246,7 @@ export class JobRunner {
       where kind = ${kind} and key = ${key} and lease = ${lease}`;
   }
 
-  private readonly complain = (error: unknown) => logError('A job was not kept.', error);
+  private readonly logFailure = (error: unknown) => logError('A job was not kept.', error);
 
   private nextTime(every: NonNullable<JobHandler['every']>): Date {
     return typeof every === 'number' ? new Date(this.now().getTime() + every) : every(this.now());
@@ -264,6 +264,6 @@ export class JobRunner {
 /** Those who have as many jobs running as a user may. */
 function busyUsers({ users }: Lane): string[] {
   return [...new Set(users)].filter(
-    user => user && users.filter(other => other === user).length >= MOST_OF_A_USER,
+    user => user && users.filter(other => other === user).length >= MAX_PER_USER,
   );
 }

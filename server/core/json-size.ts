@@ -1,6 +1,6 @@
 /** More than any request of the app has. */
 const DEEPEST = 32;
-const MOST_VALUES = 5_000;
+const MAX_VALUES = 5_000;
 
 /**
  * Whether a JSON text holds far more lists, objects or values than anybody needs. Parsing and checking those takes a
@@ -25,7 +25,7 @@ export function isExcessive(json: string): boolean {
       case '}':
         depth--;
     }
-    if (depth > DEEPEST || values > MOST_VALUES) return true;
+    if (depth > DEEPEST || values > MAX_VALUES) return true;
   }
   return false;
 }

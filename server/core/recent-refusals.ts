@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 /** Longer than the first refusal takes. */
 const MILLISECONDS = 2000;
 /** Of one token. Whoever has more requests open is cut off. */
-const MOST_WAITING = 100;
+const MAX_WAITING = 100;
 
 /**
  * Who keeps asking after a refusal for too many requests. They get the same answer again, before anything else is done
@@ -28,7 +28,7 @@ export class RecentRefusals {
   take({ headers, socket }: IncomingMessage, response: ServerResponse): boolean {
     const responses = this.waiting.size ? this.waiting.get(headers.authorization ?? '') : undefined;
     if (!responses) return false;
-    if (responses.length < MOST_WAITING) responses.push(response);
+    if (responses.length < MAX_WAITING) responses.push(response);
     else socket.destroy();
     return true;
   }

@@ -14,7 +14,7 @@ const PAUSE = 1000 / PER_SECOND;
 
 interface Usage {
   /** In milliseconds: when nothing would be left of all requests if they had come one after each pause. */
-  evenAt: number;
+  idleAt: number;
   slots: Slots;
 }
 
@@ -24,7 +24,7 @@ interface Usage {
  */
 export class UserLimits {
   private readonly usages = new Map<string, Usage>();
-  private sweepAt = 1000;
+  private cleanUpAt = 1000;
 
   constructor(private readonly clock = () => performance.now()) {}
 
@@ -32,10 +32,10 @@ export class UserLimits {
   count(userId: string) {
     const now = this.clock();
     const usage = this.of(userId);
-    const evenAt = Math.max(now, usage.evenAt) + PAUSE;
-    const excess = evenAt - now - AT_ONCE * PAUSE;
+    const idleAt = Math.max(now, usage.idleAt) + PAUSE;
+    const excess = idleAt - now - AT_ONCE * PAUSE;
     if (excess > 0) throw tooManyRequests(excess / 1000);
-    usage.evenAt = evenAt;
+    usage.idleAt = idleAt;
   }
 
   /** Runs a task for the user once few enough others of theirs are running. */
@@ -46,8 +46,8 @@ export class UserLimits {
   private of(userId: string): Usage {
     let usage = this.usages.get(userId);
     if (!usage) {
-      if (this.usages.size >= this.sweepAt) this.sweep();
-      usage = { evenAt: 0, slots: new Slots(RUNNING) };
+      if (this.usages.size >= this.cleanUpAt) this.sweep();
+      usage = { idleAt: 0, slots: new Slots(RUNNING) };
       this.usages.set(userId, usage);
     }
     return usage;
@@ -55,9 +55,9 @@ export class UserLimits {
 
   private sweep() {
     const now = this.clock();
-    for (const [userId, { evenAt, slots }] of this.usages) {
-      if (evenAt <= now && slots.isIdle) this.usages.delete(userId);
+    for (const [userId, { idleAt, slots }] of this.usages) {
+      if (idleAt <= now && slots.isIdle) this.usages.delete(userId);
     }
-    this.sweepAt = 1000 + 2 * this.usages.size;
+    this.cleanUpAt = 1000 + 2 * this.usages.size;
   }
 }

@@ -10,7 +10,7 @@ import { roomOptions } from '../rooms/room-options';
 import { createRoom } from '../rooms/rooms';
 import { follow } from '../social/follows';
 import { addCopies } from './copies';
-import { Dice } from './dice';
+import { SeededRandom } from './seeded-random';
 import { addStudent } from './student';
 import * as words from './words';
 
@@ -20,31 +20,31 @@ const STUDENTS_A_ROOM = 12;
 
 /** Fills a database with students and all that a school year of theirs leaves behind. Returns their ids. */
 export async function fill(sql: Sql, count: number, now: Date, oneByOne = ONE_BY_ONE): Promise<string[]> {
-  const dice = new Dice();
+  const random = new SeededRandom();
   const [{ first }] = await sql<[{ first: number }]>`
     select count(*) + 1 as first from identity.users where phone like '0990%'`;
   const students: string[] = [];
   for (let index = 0; index < Math.min(count, oneByOne); index++) {
-    students.push(await addStudent(sql, first + index, 0.95 / (1 + index / 3), dice, now));
+    students.push(await addStudent(sql, first + index, 0.95 / (1 + index / 3), random, now));
   }
   if (count > oneByOne) {
     // Most students of a large app hardly use it.
     const leastBusy = students.slice(Math.floor((oneByOne * 2) / 3));
     students.push(...(await addCopies(sql, leastBusy, count - oneByOne, first + oneByOne)));
   }
-  await befriend(sql, students, oneByOne, dice);
-  await openRooms(sql, students, oneByOne, dice, now);
-  await fight(sql, students.slice(0, oneByOne), now);
+  await addFollows(sql, students, oneByOne, random);
+  await openRooms(sql, students, oneByOne, random, now);
+  await addBattles(sql, students.slice(0, oneByOne), now);
   await announce(sql, now);
   await sql`analyze`;
   return students;
 }
 
 /** The first few in words, with their notifications, and the many at once. */
-async function befriend(sql: Sql, students: string[], oneByOne: number, dice: Dice) {
+async function addFollows(sql: Sql, students: string[], oneByOne: number, random: SeededRandom) {
   for (const student of students.slice(0, oneByOne)) {
-    for (let count = dice.between(2, 9); count > 0; count--) {
-      const other = dice.of(students.slice(0, oneByOne));
+    for (let count = random.between(2, 9); count > 0; count--) {
+      const other = random.of(students.slice(0, oneByOne));
       if (other !== student) await follow(sql, { followerId: student, followedId: other });
     }
   }
@@ -59,19 +59,19 @@ async function befriend(sql: Sql, students: string[], oneByOne: number, dice: Di
   });
 }
 
-async function openRooms(sql: Sql, students: string[], oneByOne: number, dice: Dice, now: Date) {
+async function openRooms(sql: Sql, students: string[], oneByOne: number, random: SeededRandom, now: Date) {
   const presets = presetCatalogue.categories.flatMap(({ messages }) => messages);
   for (let start = 0; start < students.length; start += STUDENTS_A_ROOM) {
     const [host, ...members] = students.slice(start, start + STUDENTS_A_ROOM);
     const number = start / STUDENTS_A_ROOM;
-    const [title, description, icon] = dice.of(words.rooms, number);
+    const [title, description, icon] = random.of(words.rooms, number);
     const room = {
       title: number < words.rooms.length ? title : `${title} ${number}`,
       description,
       icon,
-      accentColor: dice.of(roomOptions.palette),
+      accentColor: random.of(roomOptions.palette),
       capacity: 50,
-      isPublic: dice.chance(0.9),
+      isPublic: random.chance(0.9),
       voiceEnabled: true,
       pttEnabled: false,
     };
@@ -84,7 +84,9 @@ async function openRooms(sql: Sql, students: string[], oneByOne: number, dice: D
       for (const member of members) {
         // A private room takes only whom it has invited.
         await joinRoom(sql, { userId: member, roomId: id }, now).catch(ignoreRefusal);
-        await sendMessage(sql, { userId: member, roomId: id }, dice.of(presets).id, now).catch(ignoreRefusal);
+        await sendMessage(sql, { userId: member, roomId: id }, random.of(presets).id, now).catch(
+          ignoreRefusal,
+        );
       }
     }
     await sql`
@@ -100,7 +102,7 @@ function ignoreRefusal(error: unknown) {
 }
 
 /** The first has one battle running, one to answer and one that waits for the other. */
-async function fight(sql: Sql, [first, second, third, fourth]: string[], now: Date) {
+async function addBattles(sql: Sql, [first, second, third, fourth]: string[], now: Date) {
   if (!first || !second || !third || !fourth) return;
   await challenge(sql, second, { challengedUserId: first, durationDays: 3 }, now);
   const [{ id }] = await sql<[{ id: string }]>`

@@ -85,7 +85,7 @@ export class Attempts {
   }
 
   /** It was a good one, or came to nothing. */
-  async forgive(kind: Kind, attempt: Attempt) {
+  async uncount(kind: Kind, attempt: Attempt) {
     for (const { key, most, minutes } of this.limitsFor(kind, attempt)) {
       await this.sql`
         update identity.attempts set ends_at = ends_at - ${(minutes * 60) / most} * interval '1 second'

@@ -4,7 +4,7 @@ import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
 
 const MINUTES = 5;
-const MOST_ATTEMPTS = 5;
+const MAX_ATTEMPTS = 5;
 
 export const codeExpired = () =>
   new Refusal(400, 'Identity.CodeExpired', 'کد منقضی شده است. کد تازه بگیرید.');
@@ -34,7 +34,7 @@ export class Codes {
     const { count } = await this.sql`
       select from identity.codes
       where phone = ${phone} and purpose = ${purpose} and device = ${device}
-        and attempts < ${MOST_ATTEMPTS} and expires_at > now() + interval '1 minute'`;
+        and attempts < ${MAX_ATTEMPTS} and expires_at > now() + interval '1 minute'`;
     return count > 0;
   }
 
@@ -47,8 +47,8 @@ export class Codes {
       where phone = ${phone} and purpose = ${purpose} and device = ${device} and expires_at > now()
       returning code_hash, attempts`;
     if (!kept) throw codeExpired();
-    const isRight = kept.codeHash === codeHash && kept.attempts <= MOST_ATTEMPTS;
-    if (!isRight && kept.attempts >= MOST_ATTEMPTS) {
+    const isRight = kept.codeHash === codeHash && kept.attempts <= MAX_ATTEMPTS;
+    if (!isRight && kept.attempts >= MAX_ATTEMPTS) {
       throw new Refusal(400, 'Identity.CodeLocked', 'تلاش‌های ناموفق زیاد بود. کد تازه بگیرید.');
     }
     if (!isRight) throw new Refusal(400, 'Identity.WrongCode', 'کد درست نیست. دوباره بنویسید.');

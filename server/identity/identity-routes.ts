@@ -26,7 +26,7 @@ import { hashPassword, isPassword } from './passwords';
 import { dropReceipt, keepReceipt, readReceipt } from './receipt-cookie';
 import { findRegistration, openAccount, register } from './registrations';
 import { dropCookies, keepInCookie, readCookies, wantsCookie } from './session-cookies';
-import { closeSession, closeSessionsOf, openSession, type OpenSession, renewSession } from './sessions';
+import { closeSession, closeSessionsOf, openSession, type SignedInDevice, renewSession } from './sessions';
 import { findAccount, findUser, refuseClosedAccount, setPassword, setUsername } from './users';
 
 const config = { open: true };
@@ -74,7 +74,7 @@ export function identityRoutes(
     if (!(await isPassword({ password: body.password, passwordHash, address: ip }))) {
       throw new Refusal(401, 'Identity.WrongPassword', 'شماره موبایل یا رمز عبور درست نیست.');
     }
-    await attempts.forgive('password', attempt);
+    await attempts.uncount('password', attempt);
     if (!account) {
       if (wantsCookie(request)) keepReceipt(reply, registration!.id);
       throw new Refusal(403, 'Identity.PhoneNotVerified', 'شماره موبایل شما هنوز تأیید نشده است.');
@@ -108,7 +108,7 @@ export function identityRoutes(
       await sms.send({ phone, text: codeMessage(code, purpose, webUrl) });
       isSent = true;
     } finally {
-      if (!isSent) await attempts.forgive('message', attempt);
+      if (!isSent) await attempts.uncount('message', attempt);
     }
   });
   serve('POST /identity/otp/verify', { config, body: Verification }, async (request, reply) => {
@@ -116,7 +116,7 @@ export function identityRoutes(
     const attempt = attemptOf(request, body.phone);
     await attempts.count('code', attempt);
     await codes.take(body, 'Login', attempt.device);
-    await attempts.forgive('code', attempt);
+    await attempts.uncount('code', attempt);
     const receipt = readReceipt(request) ?? body.receipt;
     const account =
       (await findAccount(sql, body.phone)) ?? (await openAccount(sql, { phone: body.phone, receipt }));
@@ -131,7 +131,7 @@ export function identityRoutes(
     const attempt = attemptOf(request, body.phone);
     await attempts.count('code', attempt);
     await codes.check(body, 'ResetPassword', attempt.device);
-    await attempts.forgive('code', attempt);
+    await attempts.uncount('code', attempt);
   });
 
   serve('POST /identity/forgot-password', { config, body: PasswordReset }, async request => {
@@ -139,7 +139,7 @@ export function identityRoutes(
     const attempt = attemptOf(request, body.phone);
     await attempts.count('code', attempt);
     await codes.take(body, 'ResetPassword', attempt.device);
-    await attempts.forgive('code', attempt);
+    await attempts.uncount('code', attempt);
     const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, { phone: body.phone }));
     if (!account) throw codeExpired();
     const passwordHash = await hashPassword({ password: body.newPassword, address: ip });
@@ -184,7 +184,7 @@ export function identityRoutes(
   async function begin(
     request: FastifyRequest,
     reply: FastifyReply,
-    { refreshToken, ...holder }: OpenSession,
+    { refreshToken, ...holder }: SignedInDevice,
   ): Promise<SessionPayload> {
     const session = { accessToken: tokens.create(holder), user: await findUser(sql, holder.userId) };
     if (!wantsCookie(request)) return { ...session, refreshToken };

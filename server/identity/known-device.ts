@@ -3,7 +3,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 
 const YEAR_SECONDS = 365 * 86_400;
-const OURS = /^known-[\w-]{12}$/;
+const KNOWN_DEVICE_COOKIE = /^known-[\w-]{12}$/;
 const options: CookieSerializeOptions = {
   path: '/api/v1/identity',
   httpOnly: true,
@@ -32,7 +32,9 @@ export class KnownDevices {
   }
 
   forgetAll({ cookies }: FastifyRequest, reply: FastifyReply) {
-    for (const name of Object.keys(cookies).filter(name => OURS.test(name))) reply.clearCookie(name, options);
+    for (const name of Object.keys(cookies).filter(name => KNOWN_DEVICE_COOKIE.test(name))) {
+      reply.clearCookie(name, options);
+    }
   }
 
   /** Several students may share a device. */

@@ -5,10 +5,10 @@ import { Slots, SlotsOfEach } from '../core/slots';
 /** Hashing takes a thread for long, and of the four there are some must stay free to read files. */
 const hashing = new Slots(2);
 /** Whoever comes from elsewhere doesn't wait behind all that one network sends. */
-const ofEachNetwork = new SlotsOfEach(1);
+const hashingByNetwork = new SlotsOfEach(1);
 
 const inTurn = <Result>(address: string, task: () => Promise<Result>) =>
-  ofEachNetwork.run(networkOf(address), () => hashing.run(task));
+  hashingByNetwork.run(networkOf(address), () => hashing.run(task));
 
 interface Typed {
   password: string;
@@ -19,13 +19,15 @@ interface Typed {
 export const hashPassword = ({ password, address }: Typed) => inTurn(address, () => hash(password));
 
 /** Where there is none, it takes as long to refuse as a wrong one. */
-const nobodys = hash('');
+const unmatchableHash = hash('');
 
 export async function isPassword({
   password,
   passwordHash,
   address,
 }: Typed & { passwordHash: string | null | undefined }) {
-  const isRight = await inTurn(address, async () => verify(passwordHash ?? (await nobodys), password));
+  const isRight = await inTurn(address, async () =>
+    verify(passwordHash ?? (await unmatchableHash), password),
+  );
   return Boolean(passwordHash) && isRight;
 }

@@ -7,7 +7,7 @@ import { SESSION_DAYS } from './sessions';
  * sets or clears must not touch a new one.
  */
 const PREFIX = 'session-';
-const OURS = /^session-[\da-f-]{36}$/; // any other name could not even be cleared
+const SESSION_COOKIE = /^session-[\da-f-]{36}$/; // any other name could not even be cleared
 const options: CookieSerializeOptions = {
   path: '/api/v1/identity',
   httpOnly: true,
@@ -20,7 +20,7 @@ export function wantsCookie({ headers }: FastifyRequest): boolean {
 
 /** The refresh tokens that a browser sends, the newest session first. */
 export function readCookies({ cookies }: FastifyRequest): string[] {
-  const ours = Object.entries(cookies).filter(([name]) => OURS.test(name));
+  const ours = Object.entries(cookies).filter(([name]) => SESSION_COOKIE.test(name));
   return ours.map(([name, secret]) => `${name.slice(PREFIX.length)}.${secret}`).reverse();
 }
 

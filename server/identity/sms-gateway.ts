@@ -2,7 +2,7 @@ import { logError } from '../core/log';
 import { Refusal } from '../core/refusal';
 import type { Sms, SmsSender } from './sms';
 
-const PATIENCE_MS = 10_000;
+const TIMEOUT_MS = 10_000;
 
 /** Hands messages to the operator's SMS service: `{ "phone": "0912…", "text": "…" }`, with the key as bearer token. */
 export class SmsGateway implements SmsSender {
@@ -20,7 +20,7 @@ export class SmsGateway implements SmsSender {
           ...(this.key && { authorization: `Bearer ${this.key}` }),
         },
         body: JSON.stringify(sms),
-        signal: AbortSignal.timeout(PATIENCE_MS),
+        signal: AbortSignal.timeout(TIMEOUT_MS),
       });
       if (!ok) throw new Error(`It answered ${status}.`);
     } catch (error) {

@@ -1,11 +1,11 @@
 import type { Subsystem } from '../subsystem';
 import { identityControls } from './identity-controls';
 import { identityRoutes } from './identity-routes';
-import { sweepIdentity } from './sweep';
+import { cleanUpIdentity } from './cleanup';
 
 export const identity: Subsystem = {
   name: 'identity',
   routes: identityRoutes,
-  jobs: { 'identity.sweep': sweepIdentity },
+  jobs: { 'identity.sweep': cleanUpIdentity },
   controls: identityControls,
 };

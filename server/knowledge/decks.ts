@@ -5,8 +5,8 @@ import { idTaken, Refusal } from '../core/refusal';
 import { refuseWhenFull } from './refuse-when-full';
 import { remember, type Memory } from './repetition';
 
-const MOST_DECKS = 500;
-const MOST_CARDS = 20_000;
+const MAX_DECKS = 500;
+const MAX_CARDS = 20_000;
 
 const columns = (sql: Query) => sql`id, name, description, card_count, subject_name`;
 const deckNotFound = () => new Refusal(404, 'Knowledge.DeckNotFound', 'این دسته پیدا نشد.');
@@ -14,7 +14,7 @@ const deckNotFound = () => new Refusal(404, 'Knowledge.DeckNotFound', 'این د
 export async function listDecks(sql: Query, userId: string) {
   return sql<FlashDeck[]>`
     select ${columns(sql)} from knowledge.decks
-    where user_id = ${userId} order by number desc limit ${MOST_DECKS}`;
+    where user_id = ${userId} order by number desc limit ${MAX_DECKS}`;
 }
 
 export interface DueDeck extends Pick<FlashDeck, 'id' | 'name' | 'subjectName' | 'cardCount'> {
@@ -35,7 +35,7 @@ export async function addDeck(sql: Query, { userId, id }: OwnedId, deck: DeckReq
   await refuseWhenFull(sql, 'decks', {
     userId,
     id,
-    most: MOST_DECKS,
+    most: MAX_DECKS,
     message: 'به سقف ۵۰۰ دسته رسیده‌اید. کارت‌های تازه را به دسته‌های قبلی اضافه کنید.',
   });
   const { name, description, subjectName } = deck;
@@ -63,7 +63,7 @@ export async function addCard(
       update knowledge.cards set ${tx({ front, back })} where id = ${id} and deck_id = ${deckId}
       returning id, front, back`;
     if (changed) return changed;
-    if (deck.cardCount >= MOST_CARDS) {
+    if (deck.cardCount >= MAX_CARDS) {
       throw new Refusal(409, 'Knowledge.Full', 'این دسته با ۲۰ هزار کارت پر شده است. یک دسته‌ی تازه بسازید.');
     }
     const row = { id, deckId, front, back, createdAt: now, due: now };
@@ -84,7 +84,7 @@ export async function listDueCards(sql: Query, { userId, id }: OwnedId, limit: n
     where deck_id = ${id} and due <= ${now} order by due, number limit ${limit}`;
 }
 
-const MOST_QUIZ_CARDS = 300;
+const MAX_QUIZ_CARDS = 300;
 /** In characters: longer sides are texts to read, not questions and answers. */
 const LONGEST_QUIZ_SIDE = 200;
 
@@ -98,7 +98,7 @@ export async function listQuizCards(sql: Query, userId: string, deckIds: string[
     select deck_id, front, back from knowledge.cards
     where deck_id in (select id from knowledge.decks where user_id = ${userId} and id = any(${deckIds}))
       and length(front) <= ${LONGEST_QUIZ_SIDE} and length(back) <= ${LONGEST_QUIZ_SIDE}
-    order by random() limit ${MOST_QUIZ_CARDS}`;
+    order by random() limit ${MAX_QUIZ_CARDS}`;
 }
 
 export async function answerCard(

@@ -4,14 +4,14 @@ import type { OwnedId } from '../core/owned-id';
 import { idTaken } from '../core/refusal';
 import { refuseWhenFull } from './refuse-when-full';
 
-const MOST = 1000;
+const MAX_MISTAKES = 1000;
 
 const columns = (sql: Query) => sql`id, subject, topic, note, created_at`;
 
 export async function listMistakes(sql: Query, userId: string) {
   return sql<MistakeEntry[]>`
     select ${columns(sql)} from knowledge.mistakes
-    where user_id = ${userId} order by number desc limit ${MOST}`;
+    where user_id = ${userId} order by number desc limit ${MAX_MISTAKES}`;
 }
 
 export async function addMistake(
@@ -23,7 +23,7 @@ export async function addMistake(
   await refuseWhenFull(sql, 'mistakes', {
     userId,
     id,
-    most: MOST,
+    most: MAX_MISTAKES,
     message: 'به سقف ۱۰۰۰ اشتباه رسیده‌اید. اول آن‌هایی را که یاد گرفته‌اید حذف کنید.',
   });
   const texts = { subject, topic, note: note || null };

@@ -13,10 +13,10 @@ import { refuseWhenFull } from './refuse-when-full';
 const columns = (sql: Query) => sql`id, title, content, tags, subject_id, subject_name, created_at`;
 
 /** A search reads all notes of a student, which may be very long. In milliseconds. */
-const LONGEST_SEARCH = 2_000;
+const SEARCH_TIMEOUT_MS = 2_000;
 /** So many times as long as a search took, the student's next one waits, and the processor is there for others. */
 const REST = 2;
-const MOST_WORDS = 10;
+const MAX_WORDS = 10;
 const CANCELLED = '57014';
 
 const searches = new SlotsOfEach(1);
@@ -36,7 +36,7 @@ export async function listNotes(sql: Sql, userId: string, query: NoteQuery) {
 async function searchNotes(sql: Sql, userId: string, query: NoteQuery, words: string[]) {
   try {
     return await sql.begin(async tx => {
-      await tx`select set_config('statement_timeout', ${String(LONGEST_SEARCH)}, true)`;
+      await tx`select set_config('statement_timeout', ${String(SEARCH_TIMEOUT_MS)}, true)`;
       return findNotes(tx, userId, query, words);
     });
   } catch (error) {
@@ -55,7 +55,7 @@ function wordsOf(search: string): string[] {
   words.sort((one, other) => other.length - one.length);
   return words
     .filter((word, index) => !words.slice(0, index).some(longer => longer.includes(word)))
-    .slice(0, MOST_WORDS);
+    .slice(0, MAX_WORDS);
 }
 
 async function findNotes(sql: Query, userId: string, { subjectId, before }: NoteQuery, words: string[]) {

@@ -5,7 +5,7 @@ import { userIdOf } from '../identity/identity-controls';
 import { notify } from './notify';
 
 export function notificationControls(api: Api, { sql }: Context) {
-  api.post('/notify', { schema: { body: NewNotification } }, async ({ body: { phone, ...news } }) =>
-    notify(sql, await userIdOf(sql, phone), news),
+  api.post('/notify', { schema: { body: NewNotification } }, async ({ body: { phone, ...notification } }) =>
+    notify(sql, await userIdOf(sql, phone), notification),
   );
 }

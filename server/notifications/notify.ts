@@ -4,7 +4,7 @@ import { publisher } from '../core/events';
 import { pushToDevices } from './push/send-push';
 import { wants } from './notification-preferences';
 
-export interface News {
+export interface NotificationContent {
   /** Area, then event: `follow.new`. It decides the icon, and which of the user's switches holds it back. */
   type: string;
   title: string;
@@ -16,7 +16,7 @@ export interface News {
 }
 
 /** How many a user keeps. The oldest make room. */
-const MOST = 300;
+const MAX_NOTIFICATIONS = 300;
 
 const publish = publisher<{ notification: [PushedNotification] }>('notifications');
 
@@ -27,23 +27,26 @@ const publish = publisher<{ notification: [PushedNotification] }>('notifications
 export async function notify(
   sql: Query,
   userId: string,
-  { type, title, body = '', actionUrl = null, onceADayFrom }: News,
+  { type, title, body = '', actionUrl = null, onceADayFrom }: NotificationContent,
 ) {
   if (!(await wants(sql, userId, type))) return;
-  if (onceADayFrom && !(await isNews(sql, { userId, fromId: onceADayFrom, type }))) return;
+  if (onceADayFrom && !(await isFirstToday(sql, { userId, fromId: onceADayFrom, type }))) return;
   const [item] = await sql<[NotificationItem]>`
     insert into notifications.notifications ${sql({ userId, type, title, body, actionUrl })}
     returning id, type, title, body, is_read, created_at, action_url`;
   await sql`
     delete from notifications.notifications where user_id = ${userId} and created_at <= (
       select created_at from notifications.notifications where user_id = ${userId}
-      order by created_at desc offset ${MOST} limit 1)`;
+      order by created_at desc offset ${MAX_NOTIFICATIONS} limit 1)`;
   const unreadCount = await countUnread(sql, userId);
   await publish(sql, userId, 'notification', { ...item, unreadCount });
   await pushToDevices(sql, userId, item);
 }
 
-async function isNews(sql: Query, told: { userId: string; fromId: string; type: string }): Promise<boolean> {
+async function isFirstToday(
+  sql: Query,
+  told: { userId: string; fromId: string; type: string },
+): Promise<boolean> {
   await sql`delete from notifications.told where user_id = ${told.userId} and told_at < now() - interval '1 day'`;
   const { count } = await sql`
     insert into notifications.told ${sql(told)} on conflict do nothing`;

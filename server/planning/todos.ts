@@ -5,7 +5,7 @@ import type { OwnedId } from '../core/owned-id';
 import { idTaken, Refusal } from '../core/refusal';
 
 /** As many as one list shows. */
-const MOST_TODOS = 1000;
+const MAX_TODOS = 1000;
 
 export async function listTodos(
   sql: Query,
@@ -20,7 +20,7 @@ export async function listTodos(
     where user_id = ${userId}
       and (${completed}::boolean is null or is_completed = ${completed})
       and (${date}::date is null or due_date = ${date})
-    order by created_at desc limit ${MOST_TODOS}`;
+    order by created_at desc limit ${MAX_TODOS}`;
 }
 
 export async function addTodo(
@@ -31,7 +31,7 @@ export async function addTodo(
   const texts = { title, description: description || null, dueDate: dueDate ?? null, priority };
   const [{ count }] = await sql<[{ count: number }]>`
     select count(*) from planning.todos where user_id = ${userId} and id <> ${id}`;
-  if (count >= MOST_TODOS) {
+  if (count >= MAX_TODOS) {
     throw new Refusal(409, 'Planning.TooMany', 'فهرستت پر شده است. اول چند وظیفه‌ی انجام‌شده را حذف کن.');
   }
   const [todo] = await sql<Todo[]>`

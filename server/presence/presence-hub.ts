@@ -34,7 +34,7 @@ class Beats {
 
   add(connection: HubConnection) {
     this.connections.add(connection);
-    if (this.counts) connection.tell('PresenceUpdated', this.counts);
+    if (this.counts) connection.sendEvent('PresenceUpdated', this.counts);
     this.timer ??= setTimeout(() => this.beat());
   }
 
@@ -48,7 +48,7 @@ class Beats {
       const counts = await countPeople(this.sql);
       if (counts.online !== this.counts?.online || counts.studying !== this.counts.studying) {
         this.counts = counts;
-        for (const connection of this.connections) connection.tell('PresenceUpdated', counts);
+        for (const connection of this.connections) connection.sendEvent('PresenceUpdated', counts);
       }
     } catch (error) {
       if (this.connections.size) logError('People could not be counted.', error);

@@ -5,7 +5,7 @@ import type { OwnedId } from '../core/owned-id';
 import { idTaken, Refusal } from '../core/refusal';
 import { requireVisible, type Viewing } from './visibility';
 
-const MOST = 500;
+const MAX_MILESTONES = 500;
 
 interface Row extends Omit<MilestoneRecord, 'icon' | 'color'> {
   /** Orders those of one day. */
@@ -19,11 +19,11 @@ const columns = (sql: Query) =>
 /** The newest first. */
 export async function listMilestones(sql: Query, { viewerId, userId }: Viewing) {
   const { isSelf } = await requireVisible(sql, { viewerId, userId }, 'timeline');
-  const first = { day: 'infinity', number: 0, limit: MOST, withPrivate: isSelf };
+  const first = { day: 'infinity', number: 0, limit: MAX_MILESTONES, withPrivate: isSelf };
   return (await milestonesBefore(sql, userId, first)).map(({ milestone }) => milestone);
 }
 
-interface Stretch {
+interface MilestoneQuery {
   day: string;
   number: number;
   limit: number;
@@ -33,7 +33,7 @@ interface Stretch {
 export async function milestonesBefore(
   sql: Query,
   userId: string,
-  { day, number, limit, withPrivate }: Stretch,
+  { day, number, limit, withPrivate }: MilestoneQuery,
 ) {
   const rows = await sql<Row[]>`
     select ${columns(sql)} from profile.milestones
@@ -45,7 +45,7 @@ export async function milestonesBefore(
 export async function addMilestone(sql: Query, { userId, id }: OwnedId, milestone: MilestoneRequest) {
   const [{ count }] = await sql<[{ count: number }]>`
     select count(*) from profile.milestones where user_id = ${userId} and id <> ${id}`;
-  if (count >= MOST) {
+  if (count >= MAX_MILESTONES) {
     const message = 'نقشه‌ی راهت پر شده است. اول یکی از لحظه‌های قدیمی را حذف کن.';
     throw new Refusal(409, 'Identity.TooManyMilestones', message);
   }

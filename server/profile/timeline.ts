@@ -6,7 +6,7 @@ import { milestonesBefore } from './milestones';
 import { requireVisible, type Viewing } from './visibility';
 
 /** A day with less study does not stand on the road that a student has come. */
-const LEAST_MINUTES = 60;
+const MIN_MINUTES = 60;
 
 /** Where an item stands: the newest day first, on it the latest written milestone, and its study last. */
 interface Place {
@@ -29,7 +29,7 @@ export async function findTimeline(
   const [milestones, days] = await Promise.all([
     milestonesBefore(sql, userId, { ...top, limit, withPrivate: isSelf }),
     sees('activity')
-      ? listLongDays(sql, userId, { least: LEAST_MINUTES, until: top.day, limit: limit + 1 })
+      ? listLongDays(sql, userId, { least: MIN_MINUTES, until: top.day, limit: limit + 1 })
       : [],
   ]);
   const placed = [

@@ -9,7 +9,7 @@ import { findProgress, hasStudiedByTimer } from '../study/totals';
 import { codeOf, findInviter } from './codes';
 
 /** How many people one code takes. */
-const MOST_INVITES = 50;
+const MAX_INVITES = 50;
 const XP_FOR_INVITE = 50;
 
 export const linkOf = (webUrl: string, code: string) => `${webUrl}/i/${code}`;
@@ -23,7 +23,7 @@ export async function summarize(sql: Query, userId: string, webUrl: string): Pro
     code,
     link: linkOf(webUrl, code),
     ...sums,
-    remainingInvites: Math.max(0, MOST_INVITES - sums.invitedCount),
+    remainingInvites: Math.max(0, MAX_INVITES - sums.invitedCount),
     rewardSummary: `با اولین مطالعه‌ی هر دوست ${toPersianDigits(XP_FOR_INVITE)} امتیاز می‌گیری.`,
   };
 }
@@ -83,7 +83,7 @@ export async function redeem(
     await tx`select from referral.codes where user_id = ${inviterId} for update`; // one after the other
     const [{ count }] = await tx<[{ count: number }]>`
       select count(*) from referral.invites where inviter_id = ${inviterId}`;
-    const isFull = count >= MOST_INVITES;
+    const isFull = count >= MAX_INVITES;
     const { count: added } = await tx`
       insert into referral.invites ${tx({ inviteeId, inviterId, channel, redeemedAt: now })}
       on conflict do nothing`;

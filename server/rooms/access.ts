@@ -14,7 +14,7 @@ export interface RoomUser {
 }
 
 /** Where one user stands in one room. */
-export interface Standing extends RoomUser {
+export interface RoomAccess extends RoomUser {
   title: string;
   isPublic: boolean;
   voiceEnabled: boolean;
@@ -23,12 +23,12 @@ export interface Standing extends RoomUser {
   role: RoomRole | null;
   permissions: RoomPermission[];
   /** Why the room is shut to the user; null if it is open. Strangers of a private room are denied. */
-  shut: RoomAccessReason | null;
+  denial: RoomAccessReason | null;
   /** Null for good. */
   banEndsAt: Date | null;
 }
 
-interface Row extends Pick<Standing, 'title' | 'isPublic' | 'voiceEnabled' | 'pttEnabled' | 'banEndsAt'> {
+interface Row extends Pick<RoomAccess, 'title' | 'isPublic' | 'voiceEnabled' | 'pttEnabled' | 'banEndsAt'> {
   id: string;
   isClosed: boolean;
   isBanned: boolean;
@@ -37,11 +37,11 @@ interface Row extends Pick<Standing, 'title' | 'isPublic' | 'voiceEnabled' | 'pt
 }
 
 /** Undefined without such a room. */
-export async function standingIn(
+export async function findAccess(
   sql: Query,
   { userId, roomId }: RoomUser,
   now: Date,
-): Promise<Standing | undefined> {
+): Promise<RoomAccess | undefined> {
   const [row] = await sql<Row[]>`
     select rooms.id, title, is_public, voice_enabled, ptt_enabled, closed_at is not null as is_closed,
       role, ended, bans.room_id is not null as is_banned, ends_at as ban_ends_at
@@ -60,7 +60,7 @@ export async function standingIn(
     roomId: id,
     role,
     permissions: permissionsOf(role, room.isPublic),
-    shut: isBanned ? 'banned' : isClosed ? 'closed' : isOpen ? null : (ended ?? 'denied'),
+    denial: isBanned ? 'banned' : isClosed ? 'closed' : isOpen ? null : (ended ?? 'denied'),
   };
 }
 
@@ -76,26 +76,26 @@ function permissionsOf(role: RoomRole | null, isPublic: boolean): RoomPermission
  * Asked first by all that happens in a room, its calls included. Refuses those to whom the room is shut. A private
  * one looks to strangers as if it did not exist.
  */
-export async function accessTo(sql: Query, who: RoomUser, now: Date): Promise<Standing> {
-  const standing = await standingIn(sql, who, now);
-  if (!standing || standing.shut) throw refusalFor(standing, now);
-  return standing;
+export async function requireAccess(sql: Query, who: RoomUser, now: Date): Promise<RoomAccess> {
+  const access = await findAccess(sql, who, now);
+  if (!access || access.denial) throw refusalFor(access, now);
+  return access;
 }
 
-/** Like `accessTo`, for members only; with a permission, for those who have it. */
-export async function memberAccess(
+/** Like `requireAccess`, for members only; with a permission, for those who have it. */
+export async function requireMembership(
   sql: Query,
   who: RoomUser,
   now: Date,
   permission?: RoomPermission,
-): Promise<Standing & { role: RoomRole }> {
-  const standing = await accessTo(sql, who, now);
-  const { role } = standing;
+): Promise<RoomAccess & { role: RoomRole }> {
+  const access = await requireAccess(sql, who, now);
+  const { role } = access;
   if (!role) throw new Refusal(403, 'Room.MembersOnly', 'اول باید عضو این اتاق شوید.');
-  if (permission && !standing.permissions.includes(permission)) {
+  if (permission && !access.permissions.includes(permission)) {
     throw new Refusal(403, 'Room.NotAllowed', 'اجازه این کار را در این اتاق ندارید.');
   }
-  return { ...standing, role };
+  return { ...access, role };
 }
 
 /** Whether one member may remove or mute another. Nobody moderates the host, and only the host moderators. */
@@ -110,9 +110,9 @@ export async function lockRoom(tx: Query, roomId: string) {
   await tx`select from rooms.rooms where id = ${roomId} for no key update`;
 }
 
-export function refusalFor(standing: Standing | undefined, now: Date): Refusal {
-  if (standing?.shut === 'banned') return banned(standing.banEndsAt, now);
-  if (standing?.shut === 'closed') return new Refusal(404, 'Room.Closed', 'این اتاق بسته شده است.');
+export function refusalFor(access: RoomAccess | undefined, now: Date): Refusal {
+  if (access?.denial === 'banned') return banned(access.banEndsAt, now);
+  if (access?.denial === 'closed') return new Refusal(404, 'Room.Closed', 'این اتاق بسته شده است.');
   return new Refusal(404, 'Room.NotFound', 'این اتاق پیدا نشد.');
 }
 

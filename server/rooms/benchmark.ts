@@ -4,7 +4,7 @@ import { AccessTokens } from '../core/tokens';
 import { SECRET, startBenchmark } from '../test/benchmark';
 import { presetCatalogue } from './message-presets';
 
-const MOST_TIMES_SLOWER = 2;
+const MAX_TIMES_SLOWER = 2;
 const A_ROOM = 20;
 const END = '\x1e';
 
@@ -128,7 +128,7 @@ await sql`analyze`;
 console.log('10,000 rooms:');
 const many = await list();
 const passed = [among / alone, ...many.map((median, i) => median / few[i]!)].every(
-  slower => slower <= MOST_TIMES_SLOWER,
+  slower => slower <= MAX_TIMES_SLOWER,
 );
-console.log(passed ? 'Passed.' : `More than ${MOST_TIMES_SLOWER} times slower.`);
+console.log(passed ? 'Passed.' : `More than ${MAX_TIMES_SLOWER} times slower.`);
 await end(passed);

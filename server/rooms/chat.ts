@@ -1,17 +1,17 @@
 import type { PresetCatalogue, RoomMessage, RoomMessagePage } from '#contract/room-chat';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { memberAccess, type RoomUser } from './access';
+import { requireMembership, type RoomUser } from './access';
 import { findPreset, PRESET_VERSION, presetCatalogue } from './message-presets';
-import { chatOf, markActive, publish } from './presence';
+import { chatGroupOf, markActive, publish } from './presence';
 
 /** More than anybody says who also studies. */
-const MOST = { messages: 6, seconds: 12 };
+const RATE_LIMIT = { messages: 6, seconds: 12 };
 /** The same message so soon again comes from a device that did not hear the first answer. */
 const REPEAT_SECONDS = 3;
 
 export async function listPresets(sql: Sql, who: RoomUser, now: Date): Promise<PresetCatalogue> {
-  await memberAccess(sql, who, now);
+  await requireMembership(sql, who, now);
   return presetCatalogue;
 }
 
@@ -22,7 +22,7 @@ export async function listMessages(
   { pageSize, beforeSequence }: { pageSize: number; beforeSequence?: number | undefined },
   now: Date,
 ): Promise<RoomMessagePage> {
-  await memberAccess(sql, { userId, roomId }, now);
+  await requireMembership(sql, { userId, roomId }, now);
   const rows = await sql<Row[]>`
     select * from rooms.messages
     where room_id = ${roomId} ${beforeSequence === undefined ? sql`` : sql`and sequence < ${beforeSequence}`}
@@ -47,7 +47,7 @@ export async function sendMessage(
 ): Promise<RoomMessage> {
   const preset = findPreset(presetId);
   return sql.begin(async tx => {
-    await memberAccess(tx, { userId, roomId }, now);
+    await requireMembership(tx, { userId, roomId }, now);
     if (!preset) {
       throw new Refusal(
         409,
@@ -58,7 +58,7 @@ export async function sendMessage(
     const [{ sequence }] = await tx<[{ sequence: number }]>`
       insert into rooms.chats as chat values (${roomId}, 1)
       on conflict (room_id) do update set last_sequence = chat.last_sequence + 1 returning last_sequence as sequence`;
-    await refuseHaste(tx, { userId, roomId }, presetId, now);
+    await refuseTooMany(tx, { userId, roomId }, presetId, now);
     const entry = {
       roomId,
       sequence,
@@ -70,28 +70,28 @@ export async function sendMessage(
     };
     const [row] = await tx<[Row]>`insert into rooms.messages ${tx(entry)} returning *`;
     const message = toMessage(row);
-    await publish(tx, chatOf(roomId), 'RoomQuickMessage', message);
+    await publish(tx, chatGroupOf(roomId), 'RoomQuickMessage', message);
     await markActive(tx, roomId, now);
     return message;
   });
 }
 
 /** The room's other messages wait meanwhile, so nothing slips through. */
-async function refuseHaste(tx: Query, { userId, roomId }: RoomUser, presetId: string, now: Date) {
+async function refuseTooMany(tx: Query, { userId, roomId }: RoomUser, presetId: string, now: Date) {
   const latest = await tx<{ presetId: string; createdAt: Date }[]>`
     select preset_id, created_at from rooms.messages where room_id = ${roomId} and sender_id = ${userId}
-    order by created_at desc limit ${MOST.messages}`;
+    order by created_at desc limit ${RATE_LIMIT.messages}`;
   const secondsSince = ({ createdAt }: { createdAt: Date }) => (now.getTime() - createdAt.getTime()) / 1000;
   if (latest.some(message => message.presetId === presetId && secondsSince(message) < REPEAT_SECONDS)) {
     throw new Refusal(409, 'RoomMessage.Duplicate', 'این پیام همین حالا فرستاده شد.');
   }
-  const first = latest[MOST.messages - 1];
-  if (first && secondsSince(first) < MOST.seconds) {
+  const first = latest[RATE_LIMIT.messages - 1];
+  if (first && secondsSince(first) < RATE_LIMIT.seconds) {
     const refusal = new Refusal(
       429,
       'RoomMessage.RateLimited',
       'کمی آرام‌تر! چند لحظه صبر کنید و دوباره بفرستید.',
     );
-    throw Object.assign(refusal, { retryAfter: MOST.seconds - secondsSince(first) });
+    throw Object.assign(refusal, { retryAfter: RATE_LIMIT.seconds - secondsSince(first) });
   }
 }

@@ -7,24 +7,24 @@ import { scheduleJob } from '../core/jobs';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
 import { notify } from '../notifications/notify';
-import { accessTo, lockRoom } from './access';
+import { requireAccess, lockRoom } from './access';
 import { listPresent } from './member-list';
-import { admit, closeRoom } from './membership';
+import { addMember, closeRoom } from './membership';
 import { toVector } from './rooms';
 import { sortTitleOf, tagsOf, wordsOf } from './room-words';
 
 const OPENS_AT = 8;
 const OPEN_HOURS = 18; // until two at night
 /** A server that was down at the hour still opens the room, but wakes nobody for it later. */
-const NEWS_FOR_MS = HOUR_MS;
+const NOTIFY_WITHIN_MS = HOUR_MS;
 /** Who has not been there for longer is left in peace. */
 const LATELY_MS = 14 * DAY_MS;
-const NEWS_BATCH = 200;
+const NOTIFY_BATCH = 200;
 
 const TITLE = 'اتاق روزانه';
 const DESCRIPTION = 'هر روز باز است. بیایید کنار هم درس بخوانیم.';
 const CAPACITY = 5000;
-const NEWS = 'rooms.daily-news';
+const NOTIFY_JOB = 'rooms.daily-news';
 
 /** When it opened last, as seen from this moment, and whether it still is. */
 function openingBefore(now: Date) {
@@ -58,7 +58,7 @@ export const keepDailyRoom = ({ now, config }: Context): JobHandler => ({
     if (!isOpen) return closeRoom(tx, room!.id, now());
 
     await openRoom(tx, now());
-    if (now().getTime() - openedAt < NEWS_FOR_MS) await scheduleJob(tx, NEWS, '', now());
+    if (now().getTime() - openedAt < NOTIFY_WITHIN_MS) await scheduleJob(tx, NOTIFY_JOB, '', now());
   },
 });
 
@@ -84,7 +84,7 @@ async function openRoom(tx: Query, now: Date) {
 }
 
 /** Tells those who were there lately, some at a time. */
-export const tellOfDailyRoom = ({ now, config }: Context): JobHandler<string | null> => ({
+export const notifyOfDailyRoom = ({ now, config }: Context): JobHandler<string | null> => ({
   async run(tx, { payload: after }) {
     const room = await findDaily(tx);
     if (!room?.isOpen || !isSwitchedOn(config.current.features)) return;
@@ -96,7 +96,7 @@ export const tellOfDailyRoom = ({ now, config }: Context): JobHandler<string | n
           where bans.room_id = memberships.room_id and bans.user_id = memberships.user_id
             and (ends_at is null or ends_at > ${now()}))
         ${after ? tx`and user_id > ${after}` : tx``}
-      order by user_id limit ${NEWS_BATCH}`;
+      order by user_id limit ${NOTIFY_BATCH}`;
     for (const { userId } of guests) {
       await notify(tx, userId, {
         type: 'room.daily-open',
@@ -106,7 +106,7 @@ export const tellOfDailyRoom = ({ now, config }: Context): JobHandler<string | n
       });
     }
     const last = guests.at(-1);
-    if (guests.length === NEWS_BATCH && last) await scheduleJob(tx, NEWS, '', now(), last.userId);
+    if (guests.length === NOTIFY_BATCH && last) await scheduleJob(tx, NOTIFY_JOB, '', now(), last.userId);
   },
 });
 
@@ -130,7 +130,7 @@ export async function joinDailyRoom(sql: Sql, userId: string, now: Date) {
     const hour = toPersianDigits(OPENS_AT);
     throw new Refusal(409, 'Room.DailyClosed', `اتاق روزانه هر روز ساعت ${hour} صبح باز می‌شود.`);
   }
-  await sql.begin(tx => admit(tx, { userId, roomId: room.id }, now));
+  await sql.begin(tx => addMember(tx, { userId, roomId: room.id }, now));
 }
 
 /** Who is in the daily room now. */
@@ -142,6 +142,6 @@ export async function listParticipants(
 ): Promise<{ items: RoomMember[]; total: number }> {
   const room = await findDaily(sql);
   if (!room?.isOpen) return { items: [], total: 0 };
-  const standing = await accessTo(sql, { userId, roomId: room.id }, now);
-  return { items: await listPresent(sql, standing, page), total: room.onlineCount };
+  const access = await requireAccess(sql, { userId, roomId: room.id }, now);
+  return { items: await listPresent(sql, access, page), total: room.onlineCount };
 }

@@ -6,15 +6,15 @@ import type { Query, Sql } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import { userNotFound } from '../profile/visibility';
-import { lockRoom, memberAccess, type RoomUser, standingIn } from './access';
-import { admit } from './membership';
+import { lockRoom, requireMembership, type RoomUser, findAccess } from './access';
+import { addMember } from './membership';
 import { publish } from './presence';
 import { findRoom } from './rooms';
 
 /** Without what is easily mistaken for something else when read out. */
 const LETTERS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
 const CODE_LENGTH = 12;
-const MOST_INVITATIONS = 50;
+const MAX_INVITATIONS = 50;
 
 const newCode = () => Array.from({ length: CODE_LENGTH }, () => LETTERS[randomInt(LETTERS.length)]).join('');
 
@@ -24,7 +24,7 @@ export async function findInviteCode(
   { userId, roomId }: RoomUser,
   now: Date,
 ): Promise<RoomInviteCode> {
-  await memberAccess(sql, { userId, roomId }, now, 'Invite');
+  await requireMembership(sql, { userId, roomId }, now, 'Invite');
   const [{ code }] = await sql<[{ code: string | null }]>`
     select invite_code as code from rooms.rooms where id = ${roomId}`;
   if (!code) throw new Refusal(404, 'Room.NoInviteCode', 'این اتاق هنوز کد دعوت ندارد.');
@@ -39,7 +39,7 @@ export async function makeInviteCode(
 ): Promise<RoomInviteCode> {
   return sql.begin(async tx => {
     await lockRoom(tx, roomId);
-    const { permissions } = await memberAccess(tx, { userId, roomId }, now, 'Invite');
+    const { permissions } = await requireMembership(tx, { userId, roomId }, now, 'Invite');
     const [{ code }] = await tx<[RoomInviteCode]>`
       update rooms.rooms
       set invite_code = case when ${permissions.includes('Manage')} then ${newCode()}
@@ -55,7 +55,7 @@ export async function joinByCode(sql: Sql, userId: string, typed: string, now: D
     .replace(/[^A-Z0-9]/g, '');
   const [room] = await sql<[{ id: string }?]>`select id from rooms.rooms where invite_code = ${code}`;
   if (!room) throw new Refusal(404, 'Room.InviteCodeInvalid', 'این کد معتبر نیست.');
-  await sql.begin(tx => admit(tx, { userId, roomId: room.id }, now));
+  await sql.begin(tx => addMember(tx, { userId, roomId: room.id }, now));
   return findRoom(sql, { userId, roomId: room.id });
 }
 
@@ -64,7 +64,7 @@ const invitations = (sql: Query, userId: string) => sql<RoomInvitation[]>`
     full_name as inviter_name, invitations.created_at
   from rooms.invitations join rooms.rooms on rooms.id = room_id join identity.users on users.id = inviter_id
   where invitee_id = ${userId}
-  order by invitations.created_at desc limit ${MOST_INVITATIONS}`;
+  order by invitations.created_at desc limit ${MAX_INVITATIONS}`;
 
 export async function listInvitations(sql: Query, userId: string): Promise<RoomInvitation[]> {
   return invitations(sql, userId);
@@ -78,10 +78,10 @@ export async function invite(
   now: Date,
 ): Promise<RoomInvitation> {
   return sql.begin(async tx => {
-    await memberAccess(tx, { userId: inviterId, roomId }, now, 'Invite');
-    const invitee = await standingIn(tx, { userId: inviteeId, roomId }, now);
+    await requireMembership(tx, { userId: inviterId, roomId }, now, 'Invite');
+    const invitee = await findAccess(tx, { userId: inviteeId, roomId }, now);
     if (invitee?.role) throw new Refusal(409, 'Room.AlreadyMember', 'این کاربر عضو اتاق است.');
-    if (invitee?.shut === 'banned') {
+    if (invitee?.denial === 'banned') {
       throw new Refusal(409, 'Room.InviteeBanned', 'ورود این کاربر به اتاق بسته است.');
     }
     const { count: added } = await tx`
@@ -101,7 +101,7 @@ export async function acceptInvitation(sql: Sql, { userId, id }: OwnedId, now: D
     const [invitation] = await tx<[{ roomId: string }?]>`
       select room_id from rooms.invitations where id = ${id} and invitee_id = ${userId}`;
     if (!invitation) throw new Refusal(404, 'Room.InvitationNotFound', 'این دعوت دیگر برقرار نیست.');
-    await admit(tx, { userId, roomId: invitation.roomId }, now);
+    await addMember(tx, { userId, roomId: invitation.roomId }, now);
   });
 }
 

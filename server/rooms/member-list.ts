@@ -2,7 +2,7 @@ import * as z from 'zod';
 import type { RoomMember, RoomMemberPage } from '#contract/rooms';
 import type { Query } from '../core/database';
 import { listedActivityIsVisible, listedStatsAreVisible } from '../profile/visibility';
-import { ROLES, type Standing } from './access';
+import { ROLES, type RoomAccess } from './access';
 import { readCursor, writeCursor } from './cursor';
 
 interface Row extends Omit<
@@ -18,7 +18,7 @@ interface Row extends Omit<
 const Place = z.tuple([z.int().min(0).max(2), z.iso.datetime(), z.uuid()]);
 
 /** Who asks, and about which room. */
-type Viewer = Pick<Standing, 'userId' | 'roomId' | 'role'>;
+type Viewer = Pick<RoomAccess, 'userId' | 'roomId' | 'role'>;
 
 interface Page {
   limit: number;

@@ -4,34 +4,34 @@ import type { Query, Sql } from '../core/database';
 import { joinGroup, leaveGroup } from '../core/events';
 import { Refusal } from '../core/refusal';
 import {
-  accessTo,
+  requireAccess,
   lockRoom,
   MEMBER,
   MODERATOR,
   OWNER,
   refusalFor,
   type RoomUser,
-  standingIn,
+  findAccess,
 } from './access';
-import { chatOf, HUB, publish, settlePresence, tellChange, tellCount } from './presence';
-import { tellPutOut } from './put-out';
+import { chatGroupOf, HUB, publish, updatePresence, publishRoomChange, publishOnlineCount } from './presence';
+import { announceEjection } from './ejections';
 
 /** Into a public room, or into a private one with an invitation. */
 export async function joinRoom(sql: Sql, { userId, roomId }: RoomUser, now: Date) {
   await sql.begin(async tx => {
     const { count: isInvited } = await tx`
       select from rooms.invitations where room_id = ${roomId} and invitee_id = ${userId}`;
-    if (!isInvited) await accessTo(tx, { userId, roomId }, now);
-    await admit(tx, { userId, roomId }, now);
+    if (!isInvited) await requireAccess(tx, { userId, roomId }, now);
+    await addMember(tx, { userId, roomId }, now);
   });
 }
 
 /** Whoever calls this knows that the user may come in. The last free place is given once. */
-export async function admit(tx: Query, { userId, roomId }: RoomUser, now: Date) {
+export async function addMember(tx: Query, { userId, roomId }: RoomUser, now: Date) {
   await lockRoom(tx, roomId);
-  const standing = await standingIn(tx, { userId, roomId }, now);
-  if (!standing || standing.shut === 'banned' || standing.shut === 'closed') throw refusalFor(standing, now);
-  if (standing.role) return;
+  const access = await findAccess(tx, { userId, roomId }, now);
+  if (!access || access.denial === 'banned' || access.denial === 'closed') throw refusalFor(access, now);
+  if (access.role) return;
   const { count: isFull } =
     await tx`select from rooms.rooms where id = ${roomId} and member_count >= capacity`;
   if (isFull) throw new Refusal(409, 'Room.Full', 'ظرفیت این اتاق پر شده است.');
@@ -47,19 +47,19 @@ export async function admit(tx: Query, { userId, roomId }: RoomUser, now: Date) 
   await tx`delete from rooms.invitations where room_id = ${roomId} and invitee_id = ${userId}`;
   const { count: isHere } = await tx`
     select from rooms.connections where room_id = ${roomId} and user_id = ${userId} limit 1`;
-  if (isHere) await joinGroup(tx, HUB, { userId, group: chatOf(roomId) });
-  await settlePresence(tx, { userId, roomId }, now);
-  await tellChange(tx, roomId);
+  if (isHere) await joinGroup(tx, HUB, { userId, group: chatGroupOf(roomId) });
+  await updatePresence(tx, { userId, roomId }, now);
+  await publishRoomChange(tx, roomId);
 }
 
 /** A host who goes hands the room on; with the last member it closes. */
 export async function leaveRoom(sql: Sql, { userId, roomId }: RoomUser, now: Date) {
   await sql.begin(async tx => {
     await lockRoom(tx, roomId);
-    const standing = await standingIn(tx, { userId, roomId }, now);
-    if (!standing?.role) return; // gone already
-    await putOut(tx, { userId, roomId }, 'left', now);
-    if (standing.role !== 'Owner') return;
+    const access = await findAccess(tx, { userId, roomId }, now);
+    if (!access?.role) return; // gone already
+    await ejectMember(tx, { userId, roomId }, 'left', now);
+    if (access.role !== 'Owner') return;
     const { count: heirs } = await tx`
       update rooms.memberships set role = ${OWNER} where room_id = ${roomId} and user_id = (
         select user_id from rooms.members where room_id = ${roomId} order by role, joined_at, user_id limit 1)`;
@@ -68,7 +68,7 @@ export async function leaveRoom(sql: Sql, { userId, roomId }: RoomUser, now: Dat
 }
 
 /** Ends a membership and whatever goes on in the room for this user, on all devices. The room is locked. */
-export async function putOut(
+export async function ejectMember(
   tx: Query,
   { userId, roomId }: RoomUser,
   reason: Extract<RoomAccessReason, 'left' | 'not-member' | 'banned'>,
@@ -83,14 +83,14 @@ export async function putOut(
     where room_id = ${roomId} and user_id = ${userId} and ended is null
     returning (select is_online from before) as was_online`;
   await tx`delete from rooms.connections where room_id = ${roomId} and user_id = ${userId}`;
-  for (const group of [roomId, chatOf(roomId)]) await leaveGroup(tx, HUB, { userId, group });
+  for (const group of [roomId, chatGroupOf(roomId)]) await leaveGroup(tx, HUB, { userId, group });
   if (gone?.wasOnline) {
     await publish(tx, roomId, 'MemberLeft', roomId, userId);
-    await tellCount(tx, roomId);
+    await publishOnlineCount(tx, roomId);
   }
   await publish(tx, userId, 'RoomAccessDenied', roomId, reason);
-  await tellPutOut(tx, { roomId, userId, reason });
-  await tellChange(tx, roomId);
+  await announceEjection(tx, { roomId, userId, reason });
+  await publishRoomChange(tx, roomId);
 }
 
 /** Sends everybody out. */
@@ -101,5 +101,5 @@ export async function closeRoom(tx: Query, roomId: string, now: Date) {
   await tx`delete from rooms.connections where room_id = ${roomId}`;
   await tx`delete from rooms.invitations where room_id = ${roomId}`;
   await publish(tx, roomId, 'RoomClosed', roomId);
-  await tellPutOut(tx, { roomId, userId: null, reason: 'closed' });
+  await announceEjection(tx, { roomId, userId: null, reason: 'closed' });
 }

@@ -1,8 +1,8 @@
 import type { RoomModerationRequest, RoomReportRequest } from '#contract/rooms';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { accessTo, lockRoom, mayModerate, memberAccess, ROLES, type RoomUser } from './access';
-import { putOut } from './membership';
+import { requireAccess, lockRoom, mayModerate, requireMembership, ROLES, type RoomUser } from './access';
+import { ejectMember } from './membership';
 import { reportCategories } from './room-options';
 
 const memberNotFound = () => new Refusal(404, 'Room.MemberNotFound', 'این عضو پیدا نشد.');
@@ -17,7 +17,12 @@ export async function moderate(
 ) {
   await sql.begin(async tx => {
     await lockRoom(tx, roomId);
-    const { role: moderator } = await memberAccess(tx, { userId: moderatorId, roomId }, now, 'KickMember');
+    const { role: moderator } = await requireMembership(
+      tx,
+      { userId: moderatorId, roomId },
+      now,
+      'KickMember',
+    );
     const [member] = await tx<[{ role: number; isGone: boolean }?]>`
       select role, ended is not null as is_gone from rooms.memberships
       where room_id = ${roomId} and user_id = ${userId}`;
@@ -29,7 +34,7 @@ export async function moderate(
       throw new Refusal(403, 'Room.NotAllowed', 'نمی‌توانید این عضو را از اتاق خارج کنید.');
     }
     if (request.mode !== 0) await ban(tx, { roomId, userId, bannedBy: moderatorId }, request, now);
-    await putOut(tx, { userId, roomId }, request.mode === 0 ? 'not-member' : 'banned', now);
+    await ejectMember(tx, { userId, roomId }, request.mode === 0 ? 'not-member' : 'banned', now);
   });
 }
 
@@ -54,7 +59,7 @@ export async function report(
   { reportedUserId, category, description }: RoomReportRequest,
   now: Date,
 ) {
-  await accessTo(sql, { userId: reporterId, roomId }, now);
+  await requireAccess(sql, { userId: reporterId, roomId }, now);
   if (!reportCategories.some(({ id }) => id === category)) {
     throw new Refusal(
       400,

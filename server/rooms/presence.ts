@@ -7,7 +7,7 @@ import { ROLES, type RoomUser } from './access';
 export const HUB = 'study-room';
 const CHAT = ' chat';
 /** Who has opened a room gets its events. Those of its chat go to members only. */
-export const chatOf = (roomId: string) => roomId + CHAT;
+export const chatGroupOf = (roomId: string) => roomId + CHAT;
 
 /** The rooms that a device has open: its other groups are their chats and its user's own. */
 export const roomsOpenOn = ({ joined, userId }: HubConnection) =>
@@ -28,16 +28,16 @@ export async function markActive(tx: Query, roomId: string, now: Date) {
  * Brings up to date whether a member is in the room, by the connections that have it open, and tells those who are
  * there. Counts people, however many devices each has. The room is locked.
  */
-export async function settlePresence(tx: Query, { userId, roomId }: RoomUser, now: Date) {
+export async function updatePresence(tx: Query, { userId, roomId }: RoomUser, now: Date) {
   const [change] = await tx<[{ isOnline: boolean; role: number }?]>`
     update rooms.memberships set is_online = not is_online, last_seen_at = ${now}
     where room_id = ${roomId} and user_id = ${userId} and ended is null
       and is_online <> exists (select from rooms.connections where room_id = ${roomId} and user_id = ${userId})
     returning is_online, role`;
   if (!change) return;
-  if (change.isOnline) await tellArrival(tx, { userId, roomId }, change.role);
+  if (change.isOnline) await publishArrival(tx, { userId, roomId }, change.role);
   else await publish(tx, roomId, 'MemberLeft', roomId, userId);
-  await tellCount(tx, roomId);
+  await publishOnlineCount(tx, roomId);
   await markActive(tx, roomId, now);
 }
 
@@ -52,16 +52,16 @@ export async function addConnection(tx: Query, connection: Connection, now: Date
   await tx`
     insert into rooms.connections values (${id}, ${roomId}, ${userId}, ${now}, ${now})
     on conflict (id, room_id) do update set seen_at = excluded.seen_at`;
-  await settlePresence(tx, connection, now);
+  await updatePresence(tx, connection, now);
 }
 
 /** The room is locked. */
 export async function removeConnection(tx: Query, connection: Connection, now: Date) {
   await tx`delete from rooms.connections where id = ${connection.id} and room_id = ${connection.roomId}`;
-  await settlePresence(tx, connection, now);
+  await updatePresence(tx, connection, now);
 }
 
-async function tellArrival(tx: Query, { userId, roomId }: RoomUser, role: number) {
+async function publishArrival(tx: Query, { userId, roomId }: RoomUser, role: number) {
   const [{ fullName }] = await tx<[{ fullName: string }]>`
     select full_name from identity.users where id = ${userId}`;
   await publish(tx, roomId, 'MemberJoined', roomId, { userId, fullName, role: ROLES[role]! });
@@ -71,12 +71,12 @@ async function tellArrival(tx: Query, { userId, roomId }: RoomUser, role: number
  * Who has the room open should look at it anew: its host has edited it, or there are other members or another host.
  * In the daily room, where somebody joins all the time, that would be too much to ask.
  */
-export async function tellChange(tx: Query, roomId: string) {
+export async function publishRoomChange(tx: Query, roomId: string) {
   const { count } = await tx`select from rooms.rooms where id = ${roomId} and not is_daily`;
   if (count) await publish(tx, roomId, 'RoomChanged', roomId);
 }
 
-export async function tellCount(tx: Query, roomId: string) {
+export async function publishOnlineCount(tx: Query, roomId: string) {
   await publish(tx, roomId, 'RoomPresenceUpdated', roomId, await countOnline(tx, roomId));
 }
 

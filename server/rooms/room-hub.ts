@@ -5,20 +5,20 @@ import { method, type HubConnection, type HubRules } from '../core/hub-connectio
 import type { JobHandler } from '../core/jobs';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { lockRoom, refusalFor, standingIn } from './access';
+import { lockRoom, refusalFor, findAccess } from './access';
 import {
   addConnection,
-  chatOf,
+  chatGroupOf,
   type Connection,
   countOnline,
   removeConnection,
   roomsOpenOn,
-  settlePresence,
+  updatePresence,
 } from './presence';
 
 /** Clients send a heartbeat every 30 s. Who has been silent for so long is gone, with the process they were on. */
 const SILENCE_MS = 90_000;
-const LOOK_EVERY = 30_000;
+const POLL_MS = 30_000;
 const BATCH = 200;
 
 /**
@@ -63,23 +63,23 @@ class Rooms {
     const now = this.now();
     const count = await this.sql.begin(async tx => {
       await lockRoom(tx, roomId);
-      const standing = await standingIn(tx, { userId, roomId }, now);
-      if (!standing || standing.shut) {
+      const access = await findAccess(tx, { userId, roomId }, now);
+      if (!access || access.denial) {
         // Their screen may still show the room. Strangers hear the same about a private room and about none.
-        connection.tell('RoomAccessDenied', roomId, standing?.shut ?? 'denied');
-        throw refusalFor(standing, now);
+        connection.sendEvent('RoomAccessDenied', roomId, access?.denial ?? 'denied');
+        throw refusalFor(access, now);
       }
       connection.join(roomId);
-      if (standing.role) connection.join(chatOf(roomId));
+      if (access.role) connection.join(chatGroupOf(roomId));
       await addConnection(tx, { id, roomId, userId }, now);
       return countOnline(tx, roomId);
     });
-    connection.tell('RoomPresenceUpdated', roomId, count);
+    connection.sendEvent('RoomPresenceUpdated', roomId, count);
   }
 
   async leave(id: string, connection: HubConnection, roomId: string) {
     connection.leave(roomId);
-    connection.leave(chatOf(roomId));
+    connection.leave(chatGroupOf(roomId));
     await this.forget({ id, roomId, userId: connection.userId });
   }
 
@@ -100,7 +100,7 @@ class Rooms {
       await this.join(id, connection, roomId).catch((error: unknown) => {
         if (!(error instanceof Refusal)) throw error;
         connection.leave(roomId);
-        connection.leave(chatOf(roomId));
+        connection.leave(chatGroupOf(roomId));
       });
     }
   }
@@ -115,7 +115,7 @@ class Rooms {
 
 /** Lets go of those whose server process died, or whose connections the database has forgotten. */
 export const forgetSilent = ({ now }: Context): JobHandler => ({
-  every: LOOK_EVERY,
+  every: POLL_MS,
   async run(tx) {
     const heardLast = new Date(now().getTime() - SILENCE_MS);
     await tx`update rooms.connections set seen_at = ${now()} where seen_at > ${now()}`; // the clock was ahead
@@ -131,7 +131,7 @@ export const forgetSilent = ({ now }: Context): JobHandler => ({
       await tx`
         delete from rooms.connections
         where room_id = ${roomId} and user_id = ${userId} and seen_at < ${heardLast}`;
-      await settlePresence(tx, { userId, roomId }, now());
+      await updatePresence(tx, { userId, roomId }, now());
     }
     return silent.length === BATCH ? now() : undefined;
   },

@@ -1,6 +1,6 @@
 import * as z from 'zod';
 import type { RoomCursorPage, RoomListQuery, RoomPresence, RoomSort, RoomSummary } from '#contract/rooms';
-import { MOST_CROWDED } from '#contract/rules/room';
+import { MAX_CROWDED } from '#contract/rules/room';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { readCursor, writeCursor } from './cursor';
@@ -72,7 +72,7 @@ export async function listRooms(
 export async function listMostCrowded(sql: Query, userId: string): Promise<RoomPresence[]> {
   return sql<RoomPresence[]>`
     select online_count from rooms.rooms where closed_at is null and ${isListedFor(sql, userId)}
-    order by online_count desc, member_count desc, id desc ${first(sql, MOST_CROWDED)}`;
+    order by online_count desc, member_count desc, id desc ${first(sql, MAX_CROWDED)}`;
 }
 
 /** As a parameter, the number has the database plan each query anew, which takes three times as long as running it. */

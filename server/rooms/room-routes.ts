@@ -18,7 +18,7 @@ import type { OwnedId } from '../core/owned-id';
 import { perUser } from '../core/per-user';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { accessTo } from './access';
+import { requireAccess } from './access';
 import { listMessages, listPresets, sendMessage } from './chat';
 import { findDailyStatus, joinDailyRoom, listParticipants } from './daily-room';
 import {
@@ -83,7 +83,7 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
     leaveRoom(sql, { userId, roomId: params.id }, now()),
   );
   serve('GET /rooms/:id/members', { params, query: PageQuery }, async ({ userId, params, query }) =>
-    listMembers(sql, await accessTo(sql, { userId, roomId: params.id }, now()), query),
+    listMembers(sql, await requireAccess(sql, { userId, roomId: params.id }, now()), query),
   );
   serve('DELETE /rooms/:id/members/:userId', { params: member }, ({ userId, params }) =>
     moderate(sql, userId, params, { mode: 0 }, now()),

@@ -1,6 +1,6 @@
 import { foldPersianText, searchableText } from '#contract/rules/persian-text';
 
-const MOST_TAGS = 4;
+const MAX_TAGS = 4;
 
 const HALF_SPACE = '\u200c';
 
@@ -49,7 +49,7 @@ export function tagsOf(title: string, description?: string | null): string[] {
   const about = TOPICS.filter(([, ...beginnings]) =>
     words.some(word => beginnings.some(beginning => word.startsWith(searchableText(beginning)))),
   );
-  return [...new Set([...marked, ...about.map(([tag]) => tag)])].slice(0, MOST_TAGS);
+  return [...new Set([...marked, ...about.map(([tag]) => tag)])].slice(0, MAX_TAGS);
 }
 
 /** A title as it is put in order: by its first letter or digit. Letters that are sought alike still differ here. */

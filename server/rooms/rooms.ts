@@ -3,17 +3,17 @@ import type { AppConfig } from '#contract/app';
 import type { Query, Sql } from '../core/database';
 import { leaveGroup } from '../core/events';
 import { Refusal } from '../core/refusal';
-import { accessTo, lockRoom, memberAccess, OWNER, type RoomUser, type Standing } from './access';
+import { requireAccess, lockRoom, requireMembership, OWNER, type RoomUser, type RoomAccess } from './access';
 import { listMembers } from './member-list';
 import { closeRoom } from './membership';
-import { HUB, publish, tellChange } from './presence';
-import { tellPutOut } from './put-out';
+import { HUB, publish, publishRoomChange } from './presence';
+import { announceEjection } from './ejections';
 import { roomOptions } from './room-options';
 import { displayText, sortTitleOf, tagsOf, wordsOf } from './room-words';
 
 const MEMBERS_AT_ONCE = 10;
 /** So many open rooms one user can host. */
-const MOST_HOSTED = 20;
+const MAX_HOSTED = 20;
 
 export interface RoomRow {
   id: string;
@@ -62,18 +62,18 @@ export async function describeRoom(
   { userId, roomId }: RoomUser,
   { features, now }: { features: AppConfig['features']; now: Date },
 ): Promise<RoomDetail> {
-  const standing = await accessTo(sql, { userId, roomId }, now);
-  const { role, permissions } = standing;
+  const access = await requireAccess(sql, { userId, roomId }, now);
+  const { role, permissions } = access;
   const [room, members, [{ inviteCode }]] = await Promise.all([
     findRoom(sql, { userId, roomId }),
-    listMembers(sql, standing, { limit: MEMBERS_AT_ONCE }),
+    listMembers(sql, access, { limit: MEMBERS_AT_ONCE }),
     sql<[{ inviteCode: string | null }]>`select invite_code from rooms.rooms where id = ${roomId}`,
   ]);
   return {
     room,
     permissions,
     isMember: role !== null,
-    voice: voiceOf(standing, features),
+    voice: voiceOf(access, features),
     memberTotal: members.total,
     onlineCount: members.onlineCount,
     memberPreview: members.items,
@@ -83,7 +83,7 @@ export async function describeRoom(
 
 /** Whether and how people can call each other in a room. */
 export function voiceOf(
-  { voiceEnabled, pttEnabled }: Pick<Standing, 'voiceEnabled' | 'pttEnabled'>,
+  { voiceEnabled, pttEnabled }: Pick<RoomAccess, 'voiceEnabled' | 'pttEnabled'>,
   { rooms: { voice = true } = {} }: AppConfig['features'],
 ): RoomVoiceInfo {
   return {
@@ -109,7 +109,7 @@ export async function createRoom(
     const [{ count }] = await tx<[{ count: number }]>`
       select count(*) from rooms.members join rooms.rooms on rooms.id = room_id
       where user_id = ${userId} and role = ${OWNER} and closed_at is null`;
-    if (count >= MOST_HOSTED) {
+    if (count >= MAX_HOSTED) {
       throw new Refusal(409, 'Room.TooMany', 'اتاق‌های زیادی ساخته‌اید. اول یکی از آن‌ها را ترک کنید.');
     }
     await tx`insert into rooms.rooms ${tx({ id, ...settings, createdAt: now, lastActiveAt: now })}`;
@@ -136,13 +136,13 @@ export async function editRoom(
 ): Promise<RoomSummary> {
   await sql.begin(async tx => {
     await lockRoom(tx, roomId);
-    const room = await memberAccess(tx, { userId, roomId }, now, 'Manage');
+    const room = await requireMembership(tx, { userId, roomId }, now, 'Manage');
     await tx`update rooms.rooms set ${tx(settingsOf(request))} where id = ${roomId}`;
     if (room.isPublic && !request.isPublic) await sendVisitorsAway(tx, roomId);
     if (room.voiceEnabled && !request.voiceEnabled) {
-      await tellPutOut(tx, { roomId, userId: null, reason: 'no-calls' });
+      await announceEjection(tx, { roomId, userId: null, reason: 'no-calls' });
     }
-    await tellChange(tx, roomId);
+    await publishRoomChange(tx, roomId);
   });
   return findRoom(sql, { userId, roomId });
 }
@@ -162,7 +162,7 @@ async function sendVisitorsAway(tx: Query, roomId: string) {
 export async function endRoom(sql: Sql, { userId, roomId }: RoomUser, now: Date) {
   await sql.begin(async tx => {
     await lockRoom(tx, roomId);
-    await memberAccess(tx, { userId, roomId }, now, 'Manage');
+    await requireMembership(tx, { userId, roomId }, now, 'Manage');
     await closeRoom(tx, roomId, now);
   });
 }

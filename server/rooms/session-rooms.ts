@@ -1,5 +1,5 @@
 import type { Query } from '../core/database';
-import { standingIn } from './access';
+import { findAccess } from './access';
 
 /** What a session counts is studied in its room. One that says a room that is shut to the student has none. */
 export async function placeSession(
@@ -7,6 +7,6 @@ export async function placeSession(
   { userId, ...place }: { sessionId: string; userId: string; roomId: string },
   now: Date,
 ) {
-  const standing = await standingIn(tx, { userId, roomId: place.roomId }, now);
-  if (standing?.role && !standing.shut) await tx`insert into rooms.sessions ${tx(place)}`;
+  const access = await findAccess(tx, { userId, roomId: place.roomId }, now);
+  if (access?.role && !access.denial) await tx`insert into rooms.sessions ${tx(place)}`;
 }

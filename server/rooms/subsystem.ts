@@ -1,5 +1,5 @@
 import type { Subsystem } from '../subsystem';
-import { keepDailyRoom, tellOfDailyRoom } from './daily-room';
+import { keepDailyRoom, notifyOfDailyRoom } from './daily-room';
 import { forgetSilent, roomHub } from './room-hub';
 import { roomRoutes } from './room-routes';
 
@@ -7,5 +7,5 @@ export const rooms: Subsystem = {
   name: 'rooms',
   routes: roomRoutes,
   hubs: { 'study-room': roomHub },
-  jobs: { 'rooms.daily': keepDailyRoom, 'rooms.daily-news': tellOfDailyRoom, 'rooms.silent': forgetSilent },
+  jobs: { 'rooms.daily': keepDailyRoom, 'rooms.daily-news': notifyOfDailyRoom, 'rooms.silent': forgetSilent },
 };

@@ -1,7 +1,7 @@
 // Measures that search, explore and a list of followers hardly depend on how many users there are.
 import { startBenchmark } from '../test/benchmark';
 
-const MOST_TIMES_SLOWER = 3;
+const MAX_TIMES_SLOWER = 3;
 
 const { sql, now, userId, request, measure, end } = await startBenchmark();
 
@@ -40,6 +40,6 @@ const few = await measureAll();
 await addUsers(99_000);
 console.log('100,000 users:');
 const many = await measureAll();
-const passed = many.every((median, i) => median / few[i]! <= MOST_TIMES_SLOWER);
-console.log(passed ? 'Passed.' : `More than ${MOST_TIMES_SLOWER} times slower.`);
+const passed = many.every((median, i) => median / few[i]! <= MAX_TIMES_SLOWER);
+console.log(passed ? 'Passed.' : `More than ${MAX_TIMES_SLOWER} times slower.`);
 await end(passed);

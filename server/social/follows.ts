@@ -7,7 +7,7 @@ import { Refusal } from '../core/refusal';
 import { notify } from '../notifications/notify';
 import { userIdIn, visibilityOf } from '../profile/visibility';
 
-const MOST_REQUESTS = 200;
+const MAX_REQUESTS = 200;
 
 interface Follow {
   followerId: string;
@@ -34,12 +34,12 @@ export async function follow(
       const { followStatus } = await visibilityOf(tx, { viewerId: followerId, userId: followedId });
       return { status: followStatus };
     }
-    await tellOfFollower(tx, { followerId, followedId }, changed.accepted);
+    await notifyOfFollower(tx, { followerId, followedId }, changed.accepted);
     return { status: changed.accepted ? 'Accepted' : 'Pending' };
   });
 }
 
-async function tellOfFollower(tx: Query, { followerId, followedId }: Follow, accepted: boolean) {
+async function notifyOfFollower(tx: Query, { followerId, followedId }: Follow, accepted: boolean) {
   const name = await nameOf(tx, followerId);
   if (accepted) {
     await notify(tx, followedId, {
@@ -72,7 +72,7 @@ export function listRequests(sql: Query, userId: string) {
     select follows.id as request_id, follower_id, full_name, username, avatar_url
     from profile.follows join identity.users on users.id = follower_id
     where followed_id = ${userId} and not accepted and status = ${AccountStatus.Active}
-    order by follows.created_at desc, follower_id limit ${MOST_REQUESTS}`;
+    order by follows.created_at desc, follower_id limit ${MAX_REQUESTS}`;
 }
 
 export async function acceptRequest(sql: Sql, { userId, id }: OwnedId) {

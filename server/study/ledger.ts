@@ -7,7 +7,7 @@ import type { Query, Sql } from '../core/database';
 import { logError } from '../core/log';
 import { notify } from '../notifications/notify';
 import { countOnce, type Stretch } from './count-once';
-import { limitEarning, type StudyRun } from './earning-limits';
+import { limitEarning, type UnbrokenStudy } from './earning-limits';
 import { sumPeriods } from './standings';
 
 export interface Totals {
@@ -46,7 +46,7 @@ export async function changeStudy<T>(
     const { days: changed, result } = await change(tx);
     const days = await recountAll(tx, userId, changed, now);
     const after = days.length ? await sumUp(tx, userId, days) : before;
-    await tellNewLevel(tx, userId, before, after);
+    await notifyOfNewLevel(tx, userId, before, after);
     await finish?.(tx, after.xp - before.xp);
     return { hasStudied: after.minutes > before.minutes, result };
   });
@@ -69,11 +69,11 @@ export async function giveXp(tx: Query, userId: string, xp: number, reason: stri
   await tx`
     insert into study.days (user_id, day, bonus_xp) values (${userId}, ${day}, ${xp})
     on conflict (user_id, day) do update set bonus_xp = days.bonus_xp + excluded.bonus_xp`;
-  await tellNewLevel(tx, userId, before, await sumUp(tx, userId, [day]));
+  await notifyOfNewLevel(tx, userId, before, await sumUp(tx, userId, [day]));
   return true;
 }
 
-async function tellNewLevel(tx: Query, userId: string, before: Totals, after: Totals) {
+async function notifyOfNewLevel(tx: Query, userId: string, before: Totals, after: Totals) {
   const { level } = levelOf(after.xp);
   if (level <= levelOf(before.xp).level) return;
   await notify(tx, userId, {
@@ -119,7 +119,7 @@ async function recountAll(tx: Query, userId: string, changed: string[], now: Dat
   return counted;
 }
 
-const noRun: StudyRun = { seconds: 0, until: null };
+const noRun: UnbrokenStudy = { seconds: 0, until: null };
 
 /** Where times meet, the timer's activities come first, as they know their subject, and entries by hand last. */
 const listEntries = (
@@ -158,7 +158,7 @@ async function recount(tx: Query, userId: string, day: string, now: Date): Promi
   const [timed, manual] = [rows.filter(row => row.timed), rows.filter(row => !row.timed)];
   timed.sort((a, b) => a.startedAt.getTime() - b.startedAt.getTime());
   const dayBefore = tehranDayKeyPlus(start, -1);
-  const runs = await tx<(StudyRun & { day: string })[]>`
+  const runs = await tx<(UnbrokenStudy & { day: string })[]>`
     select day, run_seconds as seconds, run_until as until from study.days
     where user_id = ${userId} and day in (${dayBefore}, ${day})`;
   const runOf = (asked: string) => runs.find(each => each.day === asked) ?? noRun;

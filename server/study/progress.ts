@@ -2,7 +2,7 @@ import { NO_SUBJECT } from '#contract/rules/activity';
 import { type DayRange, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { Query } from '../core/database';
 
-const MOST_SUBJECTS = 40;
+const MAX_SUBJECTS = 40;
 /** How far back a subject is still one of the student's. */
 const REMEMBERED_DAYS = 120;
 
@@ -35,7 +35,7 @@ export async function listSubjectProgress(sql: Query, userId: string, days: numb
     )
     select subject_name, minutes, last_day, coalesce(tests, 0) as tests, coalesce(correct_tests, 0) as correct_tests
     from studied left join tested using (subject_name)
-    order by minutes desc, last_day desc, subject_name limit ${MOST_SUBJECTS}`;
+    order by minutes desc, last_day desc, subject_name limit ${MAX_SUBJECTS}`;
 }
 
 export async function countTests(sql: Query, userId: string, { from, to }: DayRange) {

@@ -14,7 +14,7 @@ import type { CoachWriter } from './coach-writer';
 import { type ExamQuestion, longestAgoFirst, shuffled, withChoices } from './exam-question';
 import { onlyNumbersOf } from './known-numbers';
 
-const TIME_LIMIT = 60_000;
+const TIMEOUT_MS = 60_000;
 /** In characters; anything longer is no answer. */
 const LONGEST_ANSWER = 1_000_000;
 
@@ -33,7 +33,7 @@ export async function askModel(
   { url, name, key }: CoachModel,
   messages: ModelMessage[],
   signal: AbortSignal,
-  timeLimit = TIME_LIMIT,
+  timeLimit = TIMEOUT_MS,
 ): Promise<string> {
   let answer: string;
   try {
@@ -181,7 +181,7 @@ export const modelWriter = (model: CoachModel): CoachWriter => ({
       .map(withChoices);
     const wanted = { topic, count: count - own.length, mistakes: facts.mistakes };
     const order = `${examInstructions}\n\n${JSON.stringify(wanted)}`;
-    return withTimeLimit(TIME_LIMIT, signal, async ending => {
+    return withTimeLimit(TIMEOUT_MS, signal, async ending => {
       for (let tries = 0; tries < 2; tries++) {
         const text = await askModel(model, [{ role: 'user', content: order }], ending);
         const written = longestAgoFirst(readQuestions(text), asked).slice(0, wanted.count);

@@ -8,7 +8,7 @@ import { countTests, listSubjectProgress, type SubjectProgress } from '../study/
 import { listStudyDays, type StudyDay } from '../study/totals';
 import { daysBetween, fa, monthDayText } from './built-in/words';
 
-const MOST_SHARES = 6;
+const MAX_SHARES = 6;
 const REST = 'سایر';
 const STRETCHES = 6;
 
@@ -182,7 +182,7 @@ function largest(shares: TavikChartPoint[]): TavikChartPoint[] {
   const named = shares.filter(({ label }) => label !== REST);
   const shown = named.slice(
     0,
-    named.length === shares.length && named.length <= MOST_SHARES ? MOST_SHARES : MOST_SHARES - 1,
+    named.length === shares.length && named.length <= MAX_SHARES ? MAX_SHARES : MAX_SHARES - 1,
   );
   const rest = shares.filter(share => !shown.includes(share)).reduce((sum, { value }) => sum + value, 0);
   return rest ? [...shown, { label: REST, value: rest }] : shown;

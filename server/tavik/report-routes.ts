@@ -17,7 +17,7 @@ import { reportWords } from './built-in/report-words';
 import { collectFigures, hasContent, type ReportFigures } from './report-figures';
 import { findReportIfAny, findReports, listReports, refuseWhenFresh, saveReport } from './reports';
 import { inHours, inSameUnits } from './times-in-hours';
-import { whenGone } from './when-gone';
+import { abortWhenGone } from './abort-when-gone';
 import { writerFor } from './writer-for';
 
 export function reportRoutes(api: Api, context: Context) {
@@ -31,7 +31,7 @@ export function reportRoutes(api: Api, context: Context) {
     const { metrics, charts } = figures;
     const words = hasContent(figures)
       ? await writerFor(context, userId)
-          .then(writer => writer.reportWords(figures, whenGone(reply)))
+          .then(writer => writer.reportWords(figures, abortWhenGone(reply)))
           .catch(error => {
             if (error instanceof Refusal) return reportWords(figures);
             throw error;

@@ -17,7 +17,7 @@ import { findProgress, findTodayStats, listStudyDays } from '../study/totals';
 /** The figures of a period are those of the last so many days. */
 export const FACT_DAYS = 30;
 const COMING_DAYS = 120;
-const MOST_ENTRIES = 30;
+const MAX_ENTRIES = 30;
 
 export interface ComingEvent {
   title: string;
@@ -65,7 +65,7 @@ export type StarterFacts = Pick<StudyFacts, 'today' | 'subjects' | 'decks'>;
 export async function collectStarterFacts(sql: Query, userId: string, now: Date): Promise<StarterFacts> {
   const [subjects, decks] = await Promise.all([
     listSubjectProgress(sql, userId, FACT_DAYS, now),
-    listDueDecks(sql, userId, MOST_ENTRIES, now),
+    listDueDecks(sql, userId, MAX_ENTRIES, now),
   ]);
   return { today: tehranDayKey(now), subjects, decks };
 }
@@ -94,8 +94,8 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
     listRhythm(sql, userId, FACT_DAYS, now),
     findSittingLengths(sql, userId, FACT_DAYS, now),
     listTodos(sql, userId, { completed: false }),
-    listComingEvents(sql, userId, { days: COMING_DAYS, limit: MOST_ENTRIES }, now),
-    listDueDecks(sql, userId, MOST_ENTRIES, now),
+    listComingEvents(sql, userId, { days: COMING_DAYS, limit: MAX_ENTRIES }, now),
+    listDueDecks(sql, userId, MAX_ENTRIES, now),
     listMistakes(sql, userId),
     findUser(sql, userId),
   ]);
@@ -117,7 +117,7 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
     todos: todos
       .map(({ title, dueDate, priority }) => ({ title, dueDate, priority }))
       .sort((one, other) => ((one.dueDate ?? '9') < (other.dueDate ?? '9') ? -1 : 1))
-      .slice(0, MOST_ENTRIES),
+      .slice(0, MAX_ENTRIES),
     events: events.map(({ title, subjectName, startAt }) => {
       const day = tehranDayKey(new Date(startAt));
       return {
@@ -129,7 +129,7 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
     }),
     decks: [...decks],
     mistakes: mistakes
-      .slice(0, MOST_ENTRIES)
+      .slice(0, MAX_ENTRIES)
       .map(({ subject, topic, note }) => ({ subject, topic, note: note?.slice(0, 300) ?? null })),
     history: {
       days: range => listSubjectDays(sql, userId, range),

@@ -19,7 +19,7 @@ import { answerChat, speaksOfDanger } from './chat';
 import { addAttempt, addExam, findAskedBefore, findExam, findExamIfAny, listExams } from './exams';
 import { reportRoutes } from './report-routes';
 import { collectFacts, collectStarterFacts } from './study-facts';
-import { whenGone } from './when-gone';
+import { abortWhenGone } from './abort-when-gone';
 import { writerFor } from './writer-for';
 
 const params = TavikAddress;
@@ -54,7 +54,7 @@ export function tavikRoutes(api: Api, context: Context) {
       bodyLimit: 750 * 1024, // a dozen long replies come back as the conversation
       config: { rateLimit: { ...chatLimit, allowList }, longRunning: true },
     },
-    ({ userId, body }, reply) => answerChat(context, userId, turnsOf(body), whenGone(reply)),
+    ({ userId, body }, reply) => answerChat(context, userId, turnsOf(body), abortWhenGone(reply)),
   );
 
   serve(
@@ -75,7 +75,7 @@ export function tavikRoutes(api: Api, context: Context) {
       const exam = await writer.exam(
         { topic: subject || null, count, decks, cardsOf, asked: await findAskedBefore(sql, userId) },
         facts,
-        whenGone(reply),
+        abortWhenGone(reply),
       );
       return addExam(sql, { userId, id: newId }, exam, now());
     },

@@ -36,7 +36,7 @@ const shapeOf = (schema: unknown): Shape =>
   schema ? (z.toJSONSchema(schema as z.ZodType, { io: 'input', unrepresentable: 'any' }) as Shape) : {};
 
 /** Every route and hub method, as the first server that starts from now on declares them. */
-export function listDoors() {
+export function listEntryPoints() {
   const routes = new Map<string, Route>();
   const calls = new Map<string, HubCall>();
   for (const subsystem of subsystems) {

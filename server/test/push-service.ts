@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { PushSubscriptionRequest } from '#contract/push';
 
-interface PushedNotification {
+interface ReceivedPush {
   title: string;
   body: string;
   data: { url: string };
@@ -47,7 +47,7 @@ export async function startPushService() {
     const cipher = createDecipheriv('aes-128-gcm', derive('aes128gcm', 16), derive('nonce', 12));
     cipher.setAuthTag(sealed.subarray(-16));
     const text = Buffer.concat([cipher.update(sealed.subarray(0, -16)), cipher.final()]).toString();
-    return JSON.parse(text.slice(0, text.lastIndexOf('}') + 1)) as { notification: PushedNotification };
+    return JSON.parse(text.slice(0, text.lastIndexOf('}') + 1)) as { notification: ReceivedPush };
   };
   return {
     subscription,

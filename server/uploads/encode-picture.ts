@@ -9,7 +9,7 @@ export interface Frame {
 }
 
 /** A small file can hold a picture that takes gigabytes when it is unpacked. */
-const MOST_PIXELS = 50_000_000;
+const MAX_PIXELS = 50_000_000;
 const AT_ONCE = 2;
 
 // Other formats are not even tried: what a file is, its content says, not its name.
@@ -30,7 +30,7 @@ const slots = new Slots(AT_ONCE);
 export async function encodePicture(upload: Buffer, { width, height }: Frame): Promise<Buffer> {
   try {
     return await slots.run(() =>
-      sharp(upload, { limitInputPixels: MOST_PIXELS, failOn: 'error' })
+      sharp(upload, { limitInputPixels: MAX_PIXELS, failOn: 'error' })
         .autoOrient()
         .resize({ width, height, fit: 'cover' })
         .webp({ quality: 82 })

@@ -1,7 +1,7 @@
 import type { AppConfig } from '#contract/app';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { type RoomUser, type Standing, standingIn } from '../rooms/access';
+import { type RoomUser, type RoomAccess, findAccess } from '../rooms/access';
 
 /** Calls are always encrypted: without that there are none. */
 export function refuseWhenSwitchedOff({
@@ -18,29 +18,29 @@ export async function refusalToCall(
   sql: Query,
   { userId, roomId }: RoomUser,
   now: Date,
-): Promise<{ refusal: Refusal; standing?: never } | { refusal?: never; standing: Standing }> {
-  const standing = await standingIn(sql, { userId, roomId }, now);
+): Promise<{ refusal: Refusal; standing?: never } | { refusal?: never; standing: RoomAccess }> {
+  const access = await findAccess(sql, { userId, roomId }, now);
   const refuse = (status: number, code: string, message: string) => ({
     refusal: new Refusal(status, code, message),
   });
-  if (standing?.shut === 'banned') return refuse(403, 'Voice.Banned', 'دسترسی شما به این اتاق بسته شده است.');
-  if (!standing || standing.shut) return refuse(404, 'Voice.Room.NotAccessible', 'این اتاق پیدا نشد.');
-  if (!standing.voiceEnabled || !standing.permissions.includes('StartVoice')) {
+  if (access?.denial === 'banned') return refuse(403, 'Voice.Banned', 'دسترسی شما به این اتاق بسته شده است.');
+  if (!access || access.denial) return refuse(404, 'Voice.Room.NotAccessible', 'این اتاق پیدا نشد.');
+  if (!access.voiceEnabled || !access.permissions.includes('StartVoice')) {
     return refuse(403, 'Voice.Room.Restricted', 'اجازه ورود به ویس چت این اتاق را ندارید.');
   }
   const { count: isBanned } = await sql`
     select from voice.bans
     where room_id = ${roomId} and user_id = ${userId} and (ends_at is null or ends_at > ${now})`;
   if (isBanned) return refuse(403, 'Voice.Banned', 'ورود شما به گفتگوی صوتی این اتاق بسته شده است.');
-  return { standing };
+  return { standing: access };
 }
 
-export async function callAccess(sql: Query, who: RoomUser, now: Date): Promise<Standing> {
+export async function callAccess(sql: Query, who: RoomUser, now: Date): Promise<RoomAccess> {
   const answer = await refusalToCall(sql, who, now);
   if (answer.refusal) throw answer.refusal;
   return answer.standing;
 }
 
 /** Whoever may remove members looks after the calls, too. */
-export const roleOf = ({ permissions }: Standing) =>
+export const roleOf = ({ permissions }: RoomAccess) =>
   permissions.includes('KickMember') ? 'moderator' : 'speaker';

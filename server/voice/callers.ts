@@ -6,7 +6,7 @@ import { addConnection, removeConnection } from '../rooms/presence';
 const REPEAT_EVERY = 30_000;
 
 /** Whoever is in a room's call is in the room, whatever else their device shows. */
-export const showCallers = ({ now }: Context): JobHandler => ({
+export const keepCallersPresent = ({ now }: Context): JobHandler => ({
   async run(tx, { key: sessionId }) {
     const [session] = await tx<[{ roomId: string }?]>`
       select room_id from voice.sessions where id = ${sessionId}`;

@@ -92,11 +92,11 @@ export async function findSession(sql: Query, roomId: string): Promise<VoiceSess
   };
 }
 
-export async function tellRoster(tx: Query, sessionId: string) {
+export async function publishRoster(tx: Query, sessionId: string) {
   await publish(tx, sessionId, 'VoiceRoster', sessionId, await listParticipants(tx, sessionId));
 }
 
-export async function tellParticipant(
+export async function publishParticipant(
   tx: Query,
   { sessionId, participantId }: { sessionId: string; participantId: string },
 ) {
@@ -106,13 +106,13 @@ export async function tellParticipant(
 }
 
 /** Has the media server and the room's presence follow what changed, and ends the call if nobody is left. */
-export async function tendSoon(tx: Query, sessionId: string, now: Date) {
+export async function scheduleUpkeep(tx: Query, sessionId: string, now: Date) {
   await scheduleJob(tx, CALLERS, sessionId, now);
   await scheduleJob(tx, UPKEEP, sessionId, now);
 }
 
 /** Ends a participation: by itself, or for a reason that the user is told. The session is locked. */
-export async function letGo(
+export async function endParticipation(
   tx: Query,
   session: Session,
   userId: string,
@@ -129,10 +129,10 @@ export async function letGo(
   if (removedBecause !== null) {
     await publish(tx, session.id, 'VoiceRemoved', session.id, userId, removedBecause);
   }
-  await tellParticipant(tx, { sessionId: session.id, participantId: gone.id });
+  await publishParticipant(tx, { sessionId: session.id, participantId: gone.id });
   if (removedBecause !== null) await leaveGroup(tx, HUB, { userId, group: session.id });
   if (removedBecause !== null || gone.id === session.distributorId) await askForKey(tx, session);
-  await tendSoon(tx, session.id, now);
+  await scheduleUpkeep(tx, session.id, now);
 }
 
 /** Names who makes the keys from now on, and has the next one made. */
@@ -163,5 +163,5 @@ export async function endSession(
     where session_id = ${id} and status = 'joined'`;
   await tx`delete from voice.key_copies where session_id = ${id}`;
   await publish(tx, id, 'VoiceSessionEnded', id, by === 'silence' ? 'timeout' : 'ended');
-  await tendSoon(tx, id, now);
+  await scheduleUpkeep(tx, id, now);
 }

@@ -10,17 +10,17 @@ import {
   type Caller,
   ended,
   EPOCH,
-  letGo,
+  endParticipation,
   lockOpenSession,
   publish,
   replaced,
-  tellRoster,
-  tendSoon,
+  publishRoster,
+  scheduleUpkeep,
   unknownSession,
 } from './calls';
 
 /** Everybody hears everybody: the embedded media server serves so many with half a core. */
-const MOST_PEOPLE = 30;
+const MAX_PEOPLE = 30;
 export const HEARTBEAT_SECONDS = 10;
 const GRANTED = ['e2ee-sframe', 'ptt', 'opus-fec', 'opus-dtx', 'path-reporting'];
 
@@ -84,11 +84,11 @@ async function takePlace(
   const present = await tx<{ userId: string; identity: string }[]>`
     select user_id, identity from voice.participants where session_id = ${sessionId} and status = 'joined'`;
   const before = present.find(one => one.userId === userId);
-  if (!before && present.length >= MOST_PEOPLE) {
+  if (!before && present.length >= MAX_PEOPLE) {
     throw new Refusal(409, 'VoiceSession.Full', 'ویس چت این اتاق پر است. کمی بعد دوباره تلاش کنید.');
   }
   if (before && before.identity !== identity) {
-    await tellReplaced(tx, { sessionId, identity: before.identity });
+    await publishReplacement(tx, { sessionId, identity: before.identity });
   }
 
   const entry = { sessionId, userId, identity, role, joinedAt: now, seenAt: now };
@@ -100,8 +100,8 @@ async function takePlace(
     returning id, session_id, identity, role, is_force_muted`;
   await tx`
     update voice.sessions set distributor_id = ${place.id} where id = ${sessionId} and distributor_id is null`;
-  await tellRoster(tx, sessionId);
-  await tendSoon(tx, sessionId, now);
+  await publishRoster(tx, sessionId);
+  await scheduleUpkeep(tx, sessionId, now);
   return place;
 }
 
@@ -151,13 +151,13 @@ async function leaveOtherCalls({ sql, now }: Pick<Context, 'sql' | 'now'>, userI
     await sql.begin(async tx => {
       const session = await lockOpenSession(tx, sessionId);
       if (!session) return;
-      await tellReplaced(tx, { sessionId, identity });
-      await letGo(tx, session, userId, now());
+      await publishReplacement(tx, { sessionId, identity });
+      await endParticipation(tx, session, userId, now());
     });
   }
 }
 
-async function tellReplaced(tx: Query, { sessionId, identity }: Pick<Place, 'sessionId' | 'identity'>) {
+async function publishReplacement(tx: Query, { sessionId, identity }: Pick<Place, 'sessionId' | 'identity'>) {
   const { code, message } = replaced();
   await publish(tx, identity, 'VoiceError', sessionId, code, message);
 }

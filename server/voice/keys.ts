@@ -15,7 +15,7 @@ import { HEARTBEAT_SECONDS } from './joining';
 /** Which of a user's devices is in a call isn't known, so the latest get a copy each. */
 const DEVICES = 3;
 /** Whoever makes the keys and misses a heartbeat loses the task to the first who needs a key. */
-const PATIENCE_MS = HEARTBEAT_SECONDS * 1000 + 3_000;
+const DISTRIBUTOR_TIMEOUT_MS = HEARTBEAT_SECONDS * 1000 + 3_000;
 
 /** Part of every join, and no error: with another status browsers would log one for each who comes. */
 const notDistributor = () =>
@@ -52,7 +52,7 @@ export async function listRecipients(sql: Sql, device: Device, now: Date): Promi
     const session = await lockSession(tx, sessionId);
     const { id } = await callerIn(tx, device);
     if (session.distributorId !== id) {
-      const heardLast = new Date(now.getTime() - PATIENCE_MS);
+      const heardLast = new Date(now.getTime() - DISTRIBUTOR_TIMEOUT_MS);
       const { count: isThere } = await tx`
         select from voice.participants
         where id = ${session.distributorId} and status = 'joined' and seen_at > ${heardLast}`;

@@ -2,16 +2,16 @@ import { VoiceModerationAction } from '#contract/rules/voice';
 import type { VoiceModerationRequest } from '#contract/voice';
 import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
-import { mayModerate, standingIn } from '../rooms/access';
+import { mayModerate, findAccess } from '../rooms/access';
 import {
   callerIn,
   type Device,
   endSession,
-  letGo,
+  endParticipation,
   lockSession,
   type Session,
-  tellParticipant,
-  tendSoon,
+  publishParticipant,
+  scheduleUpkeep,
 } from './calls';
 
 /** What is said of a participant whom a moderator removed, for a while or for good. */
@@ -39,8 +39,8 @@ export async function moderate(sql: Sql, device: Device, request: VoiceModeratio
     if (!target) throw new Refusal(404, 'Voice.ParticipantNotFound', 'این عضو دیگر در گفتگو نیست.');
     const { userId } = target;
     const { roomId } = session;
-    const mine = await standingIn(tx, { userId: device.userId, roomId }, now);
-    const theirs = await standingIn(tx, { userId, roomId }, now);
+    const mine = await findAccess(tx, { userId: device.userId, roomId }, now);
+    const theirs = await findAccess(tx, { userId, roomId }, now);
     const isAllowed = mayModerate({ moderator: mine?.role, target: theirs?.role });
     if (userId === device.userId || !isAllowed) throw notAllowed();
 
@@ -49,8 +49,8 @@ export async function moderate(sql: Sql, device: Device, request: VoiceModeratio
       await tx`
         update voice.participants set is_force_muted = ${isForceMuted}, is_muted = is_muted or ${isForceMuted}
         where id = ${participantId}`;
-      await tellParticipant(tx, { sessionId: session.id, participantId });
-      await tendSoon(tx, session.id, now);
+      await publishParticipant(tx, { sessionId: session.id, participantId });
+      await scheduleUpkeep(tx, session.id, now);
       return;
     }
     if (action !== VoiceModerationAction.Kick) {
@@ -60,6 +60,6 @@ export async function moderate(sql: Sql, device: Device, request: VoiceModeratio
         insert into voice.bans ${tx(ban)}
         on conflict (room_id, user_id) do update set ${tx(ban, 'endsAt', 'bannedBy', 'madeAt')}`;
     }
-    await letGo(tx, session, userId, now, KICKED);
+    await endParticipation(tx, session, userId, now, KICKED);
   });
 }

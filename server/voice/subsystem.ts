@@ -1,7 +1,7 @@
 import type { Subsystem } from '../subsystem';
-import { showCallers } from './callers';
+import { keepCallersPresent } from './callers';
 import { CALLERS, HUB, UPKEEP } from './calls';
-import { keepCall } from './upkeep';
+import { callUpkeep } from './upkeep';
 import { voiceHub } from './voice-hub';
 import { voiceRoutes } from './voice-routes';
 
@@ -10,5 +10,5 @@ export const voice: Subsystem = {
   routes: voiceRoutes,
   controls: (api, { media }) => void api.post('/media-loss', () => media.stop?.()),
   hubs: { [HUB]: voiceHub },
-  jobs: { [UPKEEP]: keepCall, [CALLERS]: showCallers },
+  jobs: { [UPKEEP]: callUpkeep, [CALLERS]: keepCallersPresent },
 };

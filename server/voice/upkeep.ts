@@ -2,15 +2,15 @@ import type { JobHandler } from '../core/jobs';
 import { logError } from '../core/log';
 import type { Context } from '../subsystem';
 import { refusalToCall, roleOf } from './access';
-import { endSession, letGo, lockOpenSession, tellParticipant } from './calls';
+import { endSession, endParticipation, lockOpenSession, publishParticipant } from './calls';
 import { HEARTBEAT_SECONDS } from './joining';
 import type { MediaService } from './media/media-service';
 
-const LOOK_EVERY = 15_000;
+const POLL_MS = 15_000;
 /** Three heartbeats are missing. */
 const SILENCE_MS = HEARTBEAT_SECONDS * 3_500;
 /** How long an unreachable media server is asked to end a call. */
-const INSIST_MS = 10 * 60_000;
+const MEDIA_TIMEOUT_MS = 10 * 60_000;
 
 interface Present {
   id: string;
@@ -23,7 +23,7 @@ interface Present {
  * Looks after one call until it is over: has the media server follow what was decided about its people, and lets go
  * of those who are silent or may no longer be in the room.
  */
-export const keepCall = ({ sql, config, media, now }: Context): JobHandler<unknown, boolean> => {
+export const callUpkeep = ({ sql, config, media, now }: Context): JobHandler<unknown, boolean> => {
   const instruct = async (service: MediaService | undefined, sessionId: string) => {
     const [session] = await sql<[{ isOver: boolean }?]>`
       select ended_at is not null as is_over from voice.sessions where id = ${sessionId}`;
@@ -48,12 +48,12 @@ export const keepCall = ({ sql, config, media, now }: Context): JobHandler<unkno
     },
 
     async run(tx, { key: sessionId }, isFollowed) {
-      const next = new Date(now().getTime() + LOOK_EVERY);
+      const next = new Date(now().getTime() + POLL_MS);
       const session = await lockOpenSession(tx, sessionId);
       if (!session) {
         const { count: isRecent } = await tx`
           select from voice.sessions
-          where id = ${sessionId} and ended_at > ${new Date(now().getTime() - INSIST_MS)}`;
+          where id = ${sessionId} and ended_at > ${new Date(now().getTime() - MEDIA_TIMEOUT_MS)}`;
         return isFollowed || !isRecent ? undefined : next;
       }
       const { voice = true, voiceE2ee = true } = config.current.features.rooms ?? {};
@@ -66,14 +66,18 @@ export const keepCall = ({ sql, config, media, now }: Context): JobHandler<unkno
         where session_id = ${sessionId} and status = 'joined'`;
       let present = 0;
       for (const { id, userId, role, seenAt } of everybody) {
-        const { refusal, standing } = await refusalToCall(tx, { userId, roomId: session.roomId }, now());
-        if (refusal) await letGo(tx, session, userId, now(), refusal.code);
-        else if (seenAt < heardLast) await letGo(tx, session, userId, now());
+        const { refusal, standing: access } = await refusalToCall(
+          tx,
+          { userId, roomId: session.roomId },
+          now(),
+        );
+        if (refusal) await endParticipation(tx, session, userId, now(), refusal.code);
+        else if (seenAt < heardLast) await endParticipation(tx, session, userId, now());
         else {
           present++;
-          if (roleOf(standing) === role) continue;
-          await tx`update voice.participants set role = ${roleOf(standing)} where id = ${id}`;
-          await tellParticipant(tx, { sessionId, participantId: id });
+          if (roleOf(access) === role) continue;
+          await tx`update voice.participants set role = ${roleOf(access)} where id = ${id}`;
+          await publishParticipant(tx, { sessionId, participantId: id });
         }
       }
       if (present && voice && voiceE2ee) return next;

@@ -8,11 +8,11 @@ import type { Context } from '../subsystem';
 import {
   callerIn,
   type Device,
-  letGo,
+  endParticipation,
   listParticipants,
   lockOpenSession,
   notInCall,
-  tellParticipant,
+  publishParticipant,
 } from './calls';
 
 interface Attached {
@@ -48,10 +48,10 @@ export const voiceHub = ({ sql, now }: Context): HubRules => {
         // Whatever was told while it was away.
         const [session] = await sql<[{ announcedGeneration: number }?]>`
           select announced_generation from voice.sessions where id = ${sessionId}`;
-        caller.tell('VoiceRoster', sessionId, await listParticipants(sql, sessionId));
+        caller.sendEvent('VoiceRoster', sessionId, await listParticipants(sql, sessionId));
         const generation = session?.announcedGeneration;
         if (generation) {
-          caller.tell('VoiceKeyGeneration', sessionId, generation, generation % KEYRING_SIZE);
+          caller.sendEvent('VoiceKeyGeneration', sessionId, generation, generation % KEYRING_SIZE);
         }
       }),
       Detach: method([z.uuid()], caller => detach(caller)),
@@ -61,7 +61,7 @@ export const voiceHub = ({ sql, now }: Context): HubRules => {
           await frames.receive(caller, place, text);
         } catch (error) {
           if (!(error instanceof Refusal)) throw error;
-          caller.tell('VoiceError', place?.sessionId ?? null, error.code, error.message);
+          caller.sendEvent('VoiceError', place?.sessionId ?? null, error.code, error.message);
         }
       }),
     },
@@ -92,7 +92,7 @@ class Frames {
     switch (frame.t) {
       case 'kvcp.heartbeat':
         await this.hear(userId, place);
-        return caller.tell('VoiceHeartbeatAck', place.sessionId, frame.seq, this.now().getTime());
+        return caller.sendEvent('VoiceHeartbeatAck', place.sessionId, frame.seq, this.now().getTime());
       case 'kvcp.participant.update':
         return this.setMuted(userId, place, frame.b);
       case 'kvcp.bye':
@@ -123,7 +123,7 @@ class Frames {
       const { count: isNew } = await tx`
         update voice.participants set is_muted = ${data.muted}
         where id = ${id} and is_muted <> ${data.muted} and (${data.muted} or not is_force_muted)`;
-      if (isNew) await tellParticipant(tx, { sessionId, participantId: id });
+      if (isNew) await publishParticipant(tx, { sessionId, participantId: id });
     });
   }
 
@@ -137,7 +137,7 @@ export async function leaveCall(sql: Sql, device: Device, now: Date) {
   await sql.begin(async tx => {
     const session = await lockOpenSession(tx, device.sessionId);
     const isThere = await callerIn(tx, device).catch(() => undefined);
-    if (session && isThere) await letGo(tx, session, device.userId, now);
+    if (session && isThere) await endParticipation(tx, session, device.userId, now);
   });
 }
 

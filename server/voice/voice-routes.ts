@@ -12,9 +12,9 @@ import {
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import type { Context } from '../subsystem';
-import { memberAccess } from '../rooms/access';
-import { whenPutOut } from '../rooms/put-out';
-import { type Device, endSession, findSession, letGo, lockOpenSession } from './calls';
+import { requireMembership } from '../rooms/access';
+import { whenEjected } from '../rooms/ejections';
+import { type Device, endSession, findSession, endParticipation, lockOpenSession } from './calls';
 import { joinCall } from './joining';
 import { distributeKey, listOwnCopies, listRecipients, registerDevice } from './keys';
 import { endCall, moderate } from './moderation';
@@ -25,7 +25,7 @@ const body = z.object({});
 
 export function voiceRoutes(api: Api, context: Context) {
   const { sql, now } = context;
-  const stop = whenPutOut(async (tx, { roomId, userId, reason }) => {
+  const stop = whenEjected(async (tx, { roomId, userId, reason }) => {
     const [open] = await tx<[{ id: string }?]>`
       select id from voice.sessions where room_id = ${roomId} and ended_at is null`;
     const session = open && (await lockOpenSession(tx, open.id));
@@ -33,7 +33,7 @@ export function voiceRoutes(api: Api, context: Context) {
     if (userId === null) await endSession(tx, session, now(), 'host');
     else {
       const code = reason === 'banned' ? 'Voice.Banned' : 'Voice.Room.NotAccessible';
-      await letGo(tx, session, userId, now(), code);
+      await endParticipation(tx, session, userId, now(), code);
     }
   });
   api.addHook('onClose', async () => stop());
@@ -47,7 +47,7 @@ export function voiceRoutes(api: Api, context: Context) {
     return join;
   });
   serve('GET /voice/rooms/:id/session', { params }, async ({ userId, params }) => {
-    await memberAccess(sql, { userId, roomId: params.id }, now());
+    await requireMembership(sql, { userId, roomId: params.id }, now());
     return findSession(sql, params.id);
   });
   serve('POST /voice/sessions/:id/leave', { params, body, repeatable: true }, request =>

@@ -2,7 +2,7 @@ import type { PushRemovalRequest, PushSubscriptionRequest } from '#contract/push
 import type { Query, Sql } from '../../core/database';
 
 /** How many of a user's devices get messages: those that were used last. */
-const MOST = 10;
+const MAX_DEVICES = 10;
 
 /** A device that is known already belongs to this user from now on. */
 export async function keepDevice(sql: Sql, userId: string, request: PushSubscriptionRequest) {
@@ -15,7 +15,7 @@ export async function keepDevice(sql: Sql, userId: string, request: PushSubscrip
       on conflict (transport, md5(token)) do update set ${tx(device)}, renewed_at = now()`;
     await tx`
       delete from notifications.devices where user_id = ${userId} and id in (
-        select id from notifications.devices where user_id = ${userId} order by renewed_at desc offset ${MOST})`;
+        select id from notifications.devices where user_id = ${userId} order by renewed_at desc offset ${MAX_DEVICES})`;
   });
 }
 

@@ -5,9 +5,9 @@ import https from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
 
 /** For the whole answer, however it trickles in. In milliseconds. */
-const TIME_LIMIT = 10_000;
+const TIMEOUT_MS = 10_000;
 /** A host that has kept us waiting so often in a row gets nothing more for a while. */
-const MOST_MISSES = 3;
+const MAX_MISSES = 3;
 const REST = 60_000;
 
 const misses = new Map<string, number>();
@@ -80,8 +80,8 @@ export async function postOutside(
   const host = url.hostname.replace(/^\[|\]$/g, '');
   const isLoopback = allowLoopback && host === '127.0.0.1';
   if (!isLoopback && (url.protocol !== 'https:' || (isIP(host) && isInside(host)))) throw refused(host);
-  if ((misses.get(url.host) ?? 0) >= MOST_MISSES) throw new Error(`${url.host} did not answer lately.`);
-  const signal = AbortSignal.timeout(TIME_LIMIT);
+  if ((misses.get(url.host) ?? 0) >= MAX_MISSES) throw new Error(`${url.host} did not answer lately.`);
+  const signal = AbortSignal.timeout(TIMEOUT_MS);
   const { request } = url.protocol === 'https:' ? https : http;
   return new Promise((resolve, reject) => {
     const call = request(

@@ -7,7 +7,7 @@ import { dayPlus, daysBetween, dayText, fa, numbered, paragraphs, quote, table, 
 /** A plan that nobody would read to its end helps nobody. */
 const LONGEST_PLAN = 14;
 const SUPPOSED_DAYS = 7;
-const MOST_SUBJECTS = 4;
+const MAX_SUBJECTS = 4;
 /** In minutes: a shorter day is for one subject. */
 const ENOUGH_FOR_TWO = 90;
 
@@ -70,7 +70,7 @@ function subjectsOf(question: Question, exam: ComingEvent | undefined, facts: St
   } else if (question.subjects.length) return question.subjects;
   const own = exam?.subjectName;
   if (own && isSubject(own)) return [own];
-  const studied = subjectsToRevise(facts).slice(0, MOST_SUBJECTS);
+  const studied = subjectsToRevise(facts).slice(0, MAX_SUBJECTS);
   return studied.length || !track ? studied : spread(track);
 }
 

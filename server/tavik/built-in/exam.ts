@@ -19,13 +19,13 @@ export const topicsToTest = (facts: StudyFacts, decks: readonly FlashDeck[]): st
 ];
 
 /** So many topics without a question are looked through. */
-const MOST_TOPICS = 60;
+const MAX_TOPICS = 60;
 
 export async function writeExam(
   { topic, count, decks, cardsOf, asked }: ExamWish,
   facts: StudyFacts,
 ): Promise<Exam> {
-  const topics = topic === null ? [...new Set(topicsToTest(facts, decks))].slice(0, MOST_TOPICS) : [topic];
+  const topics = topic === null ? [...new Set(topicsToTest(facts, decks))].slice(0, MAX_TOPICS) : [topic];
   for (const each of topics) {
     const own = longestAgoFirst(await draftOwnQuestions(each, { decks, cardsOf }), asked);
     const { about, drafts } = draftFromKnowledge(each, count, asked);

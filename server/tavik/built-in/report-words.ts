@@ -10,7 +10,7 @@ export type ReportWords = Pick<TavikReport, 'headline' | 'summary' | 'sections' 
 
 /** In percent: a smaller change says nothing. */
 const CHANGE = 10;
-const MOST_SUGGESTIONS = 4;
+const MAX_SUGGESTIONS = 4;
 
 const joined = (...sentences: (string | false)[]) => sentences.filter(Boolean).join(' ');
 
@@ -162,5 +162,5 @@ function suggestions(figures: ReportFigures, { neglected, weak, regularity, best
     'هفته‌ی بعد دوباره همین گزارش را ببین.',
   ]
     .filter(each => each !== false)
-    .slice(0, MOST_SUGGESTIONS);
+    .slice(0, MAX_SUGGESTIONS);
 }

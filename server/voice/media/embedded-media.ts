@@ -2,9 +2,9 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { logError, type LogFormat, logFormat } from '../../core/log';
-import type { Reach } from './embedded/reach';
+import type { MediaAddress } from './embedded/media-address';
 
-export interface EmbeddedSettings extends Reach {
+export interface EmbeddedSettings extends MediaAddress {
   key: string;
   secret: string;
 }
@@ -14,7 +14,7 @@ export interface EmbeddedStart extends EmbeddedSettings {
   logFormat: LogFormat;
 }
 
-const START_WITHIN = 30_000;
+const START_TIMEOUT_MS = 30_000;
 
 /** The embedded media server, in a process of its own: neither its load nor a crash reaches requests. */
 export class EmbeddedMedia {
@@ -37,7 +37,7 @@ export class EmbeddedMedia {
     });
     child.on('error', () => child.kill());
     child.send({ ...settings, logFormat: logFormat() } satisfies EmbeddedStart);
-    const patience = setTimeout(() => child.kill('SIGKILL'), START_WITHIN);
+    const patience = setTimeout(() => child.kill('SIGKILL'), START_TIMEOUT_MS);
     try {
       const port = await new Promise<number>((resolve, reject) => {
         child.once('message', port => resolve(port as number));

@@ -7,7 +7,7 @@ import { logError } from '../../core/log';
 import { Refusal } from '../../core/refusal';
 import { refuseUpgrade } from '../../core/upgrades';
 import { EmbeddedMedia } from './embedded-media';
-import type { Reach } from './embedded/reach';
+import type { MediaAddress } from './embedded/media-address';
 import { type MediaAccess, MediaService } from './media-service';
 
 /** Where the sound of calls goes. */
@@ -62,7 +62,7 @@ export class SharedMedia implements Media {
   constructor(
     private readonly sql: Sql,
     tokenSecret: string,
-    private readonly reach: Reach,
+    private readonly mediaAddress: MediaAddress,
   ) {
     this.secret = createHmac('sha256', tokenSecret).update('media').digest('base64url');
   }
@@ -116,7 +116,7 @@ export class SharedMedia implements Media {
       return this.findElsewhere();
     }
     if (!this.server?.isRunning) {
-      this.server = await EmbeddedMedia.start({ ...this.reach, key: KEY, secret: this.secret });
+      this.server = await EmbeddedMedia.start({ ...this.mediaAddress, key: KEY, secret: this.secret });
       await this.sql`
         insert into voice.embedded_media (port) values (${this.server.port})
         on conflict (is_only) do update set port = excluded.port`;

@@ -54,12 +54,12 @@ export function draftProblem({ make }: ProblemPattern): QuestionDraft {
 }
 
 /** So many times in a row the numbers of a problem may come up again before no others are expected. */
-const MOST_REPEATS = 30;
+const MAX_REPEATS = 30;
 
 /** At most so many different ones, of which as many as possible were not asked before. */
 function draftProblems(pattern: ProblemPattern, count: number, asked: AskedBefore): QuestionDraft[] {
   const different = new Map<string, QuestionDraft>();
-  for (let fresh = 0, repeats = 0; fresh < count && repeats < MOST_REPEATS; repeats++) {
+  for (let fresh = 0, repeats = 0; fresh < count && repeats < MAX_REPEATS; repeats++) {
     const problem = draftProblem(pattern);
     if (different.has(problem.text)) continue;
     different.set(problem.text, problem);

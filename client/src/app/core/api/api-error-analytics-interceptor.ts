@@ -1,9 +1,9 @@
 import { HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { tap } from 'rxjs';
-import { AnalyticsEvent } from '../analytics/analytics-event';
-import { AnalyticsService } from '../analytics/analytics-service';
-import { AnalyticsTag } from '../analytics/analytics-tag';
+import { AnalyticsEvent } from '../tracking/analytics-event';
+import { AnalyticsService } from '../tracking/analytics-service';
+import { AnalyticsTag } from '../tracking/analytics-tag';
 import { normalizeApiPath } from './normalize-api-path';
 
 /** Reports failed requests, each status and path once for as long as the page lives. */

@@ -21,7 +21,7 @@ export function errorMessage(failure: unknown, fallback = FALLBACK): string {
     }
     return networkErrorText;
   }
-  const envelope = heededEnvelope(failure);
+  const envelope = ownEnvelope(failure);
   const text = envelope && envelopeText(envelope);
   return text || (httpStatusTexts.get(status) ?? (status >= 500 ? httpStatusTexts.get(500)! : fallback));
 }
@@ -45,11 +45,7 @@ export function formErrors(
   const isFailure = failure instanceof HttpErrorResponse;
   if (isFailure && failure.status === 0) return { fields: {}, general: networkErrorText };
   const names = new Map(Object.entries(fieldNames).map(([server, form]) => [server.toLowerCase(), form]));
-  const envelope = isFailure
-    ? heededEnvelope(failure)
-    : isObject(failure)
-      ? normalizeEnvelope(failure)
-      : null;
+  const envelope = isFailure ? ownEnvelope(failure) : isObject(failure) ? normalizeEnvelope(failure) : null;
 
   const fields = new Map<string, string>();
   const general = new Set<string>();
@@ -130,7 +126,7 @@ function envelopeOf(failure: unknown): NormalizedEnvelope | null {
 }
 
 /** What a 5xx says without a code of its own comes from some machine on the way, not from our server. */
-function heededEnvelope(failure: HttpErrorResponse): NormalizedEnvelope | null {
+function ownEnvelope(failure: HttpErrorResponse): NormalizedEnvelope | null {
   const envelope = envelopeOf(failure);
   return failure.status < 500 || envelope?.errorCode ? envelope : null;
 }

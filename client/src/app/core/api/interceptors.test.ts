@@ -5,7 +5,7 @@ import type { PlanningEndpoints } from '#contract/planning';
 import { AppConfigService } from '../config/app-config-service';
 import { defaultConfig } from '../config/default-config';
 import { NativeBridgeService } from '../phone/native-bridge-service';
-import { pause, reza, sara, sessionOf, startApp, success } from '../session/session-fixture';
+import { pause, reza, sara, sessionOf, startApp, success } from '../session/testing/session-fixture';
 import { softMaintenanceGuard } from '../navigation/guards';
 import { isApiUrl } from './api-url';
 import { normalizeApiPath } from './normalize-api-path';

@@ -38,7 +38,7 @@ export interface LoadingOptions<Question, T> {
   isEmpty?: (data: T) => boolean;
   /** Asks nothing before the first `reload`. */
   lazy?: boolean;
-  /** Loads again at each of these, such as `StudyNews.news`. */
+  /** Loads again at each of these, such as `StudyChanges.changes`. */
   reloadOn?: Observable<unknown>;
   /** The sentence for failures that have none of their own. */
   fallback?: string;

@@ -1,4 +1,4 @@
-import { withoutIds } from '../analytics/normalize-route-path';
+import { withoutIds } from '../tracking/normalize-route-path';
 
 /** An API address without version and ids: …/api/v1/rooms/42/members is rooms/:id/members */
 export function normalizeApiPath(url: string | null | undefined): string {

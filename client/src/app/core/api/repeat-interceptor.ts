@@ -8,7 +8,7 @@ import { isUnanswered } from './error-message';
 import { NEW_ID, randomId } from './new-id';
 
 /** Whoever does the same after that wants it twice. In ms. */
-const SAME_WISH = 120_000;
+const REPEAT_WITHIN_MS = 120_000;
 
 interface Try {
   session: AbortSignal;
@@ -29,7 +29,7 @@ export const repeatInterceptor: HttpInterceptorFn = (request, next) => {
   const session = inject(CurrentSession).of(context);
   const input = `${url} ${JSON.stringify(body)}`;
   const last = tries.get(input);
-  const isSame = last?.session === session && Date.now() - last.at < SAME_WISH;
+  const isSame = last?.session === session && Date.now() - last.at < REPEAT_WITHIN_MS;
   const key = context.get(NEW_ID) ?? (isSame ? last.key : randomId());
   tries.set(input, { session, key, at: Date.now() });
   context.set(NEW_ID, key);

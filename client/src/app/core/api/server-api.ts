@@ -10,7 +10,7 @@ import { editedFields } from './edited-fields';
 import { NEW_ID } from './new-id';
 
 /** A server that keeps silent counts as no network after a while: the student must be able to try again. */
-const TIME_LIMIT = 20_000;
+const TIMEOUT_MS = 20_000;
 
 interface Options {
   /** In ms, instead of the usual 20 s. */
@@ -56,7 +56,7 @@ export function serverApi<List extends Endpoints<List>>(): AskServer<List> {
       body,
       before,
       newId,
-      timeout = TIME_LIMIT,
+      timeout = TIMEOUT_MS,
       ...options
     } = (input ?? {}) as Input;
     const edits = before && body && { [editedFieldsHeader]: editedFields(before, body).join() };

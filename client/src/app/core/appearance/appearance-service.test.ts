@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { pause, reza, sara, sessionOf, startApp } from '../session/session-fixture';
+import { pause, reza, sara, sessionOf, startApp } from '../session/testing/session-fixture';
 import { AppearanceService } from './appearance-service';
 import { colorThemes } from './color-themes';
 import { sceneThemes } from './scene-themes';

@@ -2,16 +2,16 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { catchError, defer, EMPTY, finalize, type Observable, tap } from 'rxjs';
 import type { AppearanceEndpoints, AppearancePreferences } from '#contract/appearance';
 import { toTextSize } from '#contract/rules/text-size';
-import { AnalyticsEvent } from '../analytics/analytics-event';
-import { AnalyticsService } from '../analytics/analytics-service';
-import { AnalyticsTag } from '../analytics/analytics-tag';
+import { AnalyticsEvent } from '../tracking/analytics-event';
+import { AnalyticsService } from '../tracking/analytics-service';
+import { AnalyticsTag } from '../tracking/analytics-tag';
 import { errorStatusOf } from '../api/error-message';
 import { serverApi } from '../api/server-api';
 import { AuthSessionService } from '../session/auth-session-service';
 import { SignOutHooks } from '../session/sign-out-hooks';
 import { storage } from '../storage';
 import { defaultTheme, knownThemes } from './known-themes';
-import { type Look, putOn, toCssText, toLook } from './look';
+import { type Look, applyLook, toCssText, toLook } from './look';
 import { themeCssVariables } from './theme-palette';
 
 export type ThemeMode = AppearancePreferences['themeMode'];
@@ -225,7 +225,7 @@ export class AppearanceService {
       return this.withOtherThemes(() => this.apply()); // until then the page keeps what it wore last
     }
     const look = this.toLook(this.isDark());
-    putOn(document.documentElement, look);
+    applyLook(document.documentElement, look);
     const bar = document.querySelector('meta[name="theme-color"]');
     bar?.setAttribute('content', look.style[themeCssVariables.chrome]!);
     this.analytics.setTag(AnalyticsTag.Theme, look.data.theme);

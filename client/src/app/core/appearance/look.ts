@@ -39,7 +39,7 @@ export function toLook(theme: AppTheme, isDark: boolean, { fontScale, reduceMoti
   };
 }
 
-export function putOn(root: HTMLElement, { data, style }: Look) {
+export function applyLook(root: HTMLElement, { data, style }: Look) {
   Object.assign(root.dataset, data);
   for (const [property, value] of Object.entries(style)) root.style.setProperty(property, value);
 }

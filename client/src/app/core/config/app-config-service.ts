@@ -6,7 +6,7 @@ import { defaultConfig } from './default-config';
 import { maintenanceAnswer } from './maintenance-answer';
 
 /** The guards wait for the answer, and the screen is empty meanwhile. */
-const LONGEST_WAIT = 6000;
+const TIMEOUT_MS = 6000;
 
 /** What the server allows at the moment. Every `load` asks anew; only those that overlap share a request. */
 @Injectable({ providedIn: 'root' })
@@ -47,7 +47,7 @@ export class AppConfigService {
 
   private request(): Observable<AppConfig> {
     const answer = this.ask('GET /app/config').pipe(
-      timeout(LONGEST_WAIT),
+      timeout(TIMEOUT_MS),
       catchError((failure: unknown) => {
         const told = maintenanceAnswer(failure);
         return of(told ? { ...defaultConfig, maintenance: this.inMaintenance(told.message) } : defaultConfig);

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { afterEach, expect, it, vi } from 'vitest';
 import { NotificationCenterService } from '../notifications/notification-center-service';
-import { ScriptedPhone } from '../phone/scripted-phone';
+import { ScriptedPhone } from '../phone/testing/scripted-phone';
 import { installEnv, installPlatform } from './install-platform';
 import { InstallService } from './install-service';
 

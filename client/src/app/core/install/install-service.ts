@@ -1,7 +1,7 @@
 import { computed, DestroyRef, inject, Injectable, Injector, signal } from '@angular/core';
-import { AnalyticsEvent } from '../analytics/analytics-event';
-import { AnalyticsService } from '../analytics/analytics-service';
-import { AnalyticsTag } from '../analytics/analytics-tag';
+import { AnalyticsEvent } from '../tracking/analytics-event';
+import { AnalyticsService } from '../tracking/analytics-service';
+import { AnalyticsTag } from '../tracking/analytics-tag';
 import { PhoneBridge } from '../phone/phone-bridge';
 import { type InstallOffer, installOffer } from './install-offer';
 import { installEnv, type InstallEnv, installPlatform } from './install-platform';

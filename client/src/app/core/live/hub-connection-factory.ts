@@ -3,7 +3,7 @@ import type { HubConnection } from '@microsoft/signalr';
 import { jitteredDelay } from './jittered-delay';
 import { reconnectDelays } from './restarts';
 
-export interface Patience {
+export interface HubTimeouts {
   /** Before each try to get a lost connection back, in ms, a quarter more or less. The last one repeats. */
   delays?: readonly number[];
   /** How often a lost connection is tried again before it closes. */
@@ -18,7 +18,12 @@ export class HubConnectionFactory {
   async create(
     url: string,
     accessTokenFactory: () => Promise<string>,
-    { delays = reconnectDelays, tries = Infinity, serverTimeout = 30_000, keepAlive = 15_000 }: Patience = {},
+    {
+      delays = reconnectDelays,
+      tries = Infinity,
+      serverTimeout = 30_000,
+      keepAlive = 15_000,
+    }: HubTimeouts = {},
   ): Promise<HubConnection> {
     const { HubConnectionBuilder, LogLevel } = await import('@microsoft/signalr');
     return new HubConnectionBuilder()

@@ -5,7 +5,7 @@ import { AuthSessionService } from '../session/auth-session-service';
 import { SignOutHooks } from '../session/sign-out-hooks';
 import { HubConnectionFactory } from './hub-connection-factory';
 import { LiveHub, type LiveHubRules } from './live-hub';
-import { ScriptedHub } from './scripted-hub';
+import { ScriptedHub } from './testing/scripted-hub';
 
 interface Events {
   said(words: string): void;

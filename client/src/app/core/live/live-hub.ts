@@ -2,11 +2,11 @@ import { DestroyRef, inject, signal } from '@angular/core';
 import type { HubConnection } from '@microsoft/signalr';
 import { AuthSessionService } from '../session/auth-session-service';
 import { SignOutHooks } from '../session/sign-out-hooks';
-import { HubConnectionFactory, type Patience } from './hub-connection-factory';
+import { HubConnectionFactory, type HubTimeouts } from './hub-connection-factory';
 import { hubUrl } from './hub-url';
 import { Restarts } from './restarts';
 
-export interface LiveHubRules extends Patience {
+export interface LiveHubRules extends HubTimeouts {
   /** Whether it starts again by itself after that. Without this it always does. */
   restarts?: (after: 'failed start' | 'close') => boolean;
   /** It is up, `again` if it was so before. A start waits for what this returns. */
@@ -103,7 +103,7 @@ export class LiveHub<
       return false;
     }
     if (run !== this.run) return false;
-    await this.cameUp();
+    await this.afterConnect();
     return run === this.run && this.connected();
   }
 
@@ -117,18 +117,18 @@ export class LiveHub<
         if (run === this.run) act(...args);
       };
     for (const [name, handler] of this.handlers) connection.on(name, whileCurrent(handler));
-    connection.onreconnected(whileCurrent(() => void this.cameUp()));
-    connection.onreconnecting(whileCurrent(() => this.wentDown(false)));
+    connection.onreconnected(whileCurrent(() => void this.afterConnect()));
+    connection.onreconnecting(whileCurrent(() => this.afterLoss(false)));
     connection.onclose(
       whileCurrent(() => {
-        this.wentDown(true);
+        this.afterLoss(true);
         this.restartAfter('close');
       }),
     );
     return connection;
   }
 
-  private async cameUp() {
+  private async afterConnect() {
     const again = this.hasBeenUp;
     this.hasBeenUp = true;
     this._connected.set(true);
@@ -136,7 +136,7 @@ export class LiveHub<
     await this.rules.connected?.(again);
   }
 
-  private wentDown(isClosed: boolean) {
+  private afterLoss(isClosed: boolean) {
     this._connected.set(false);
     this.rules.lost?.(isClosed);
   }

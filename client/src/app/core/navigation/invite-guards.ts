@@ -5,7 +5,7 @@ import { type PendingInvite, PendingInviteService } from '../invites/pending-inv
 import { AuthSessionService } from '../session/auth-session-service';
 
 /** The screen is empty until then. A friend who is found later is still named at the sign-up. */
-const LONGEST_WAIT = 6000;
+const TIMEOUT_MS = 6000;
 
 /** Links are copied by hand too: small letters, spaces and dashes do no harm. */
 export const readCode = (text: string | null, length: number) =>
@@ -23,7 +23,7 @@ export const inviteLinkGuard: CanActivateFn = ({ paramMap }) => {
   const friend = new AsyncSubject<PendingInvite | null>();
   inject(PendingInviteService).resolve(code).subscribe(friend);
   return friend.pipe(
-    timeout({ first: LONGEST_WAIT, with: () => of(null) }),
+    timeout({ first: TIMEOUT_MS, with: () => of(null) }),
     map(invite => withQuery('/auth/register', invite ? { ref: invite.code } : {})),
   );
 };

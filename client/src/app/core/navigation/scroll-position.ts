@@ -7,7 +7,7 @@ export interface ScrollPosition {
   opened: string | null;
 }
 
-const LONGEST_WAIT = 180; // frames, about 3 s
+const TIMEOUT_FRAMES = 180; // frames, about 3 s
 const HIGHLIGHT = 1600; // ms, as long as the style of .scroll-return takes
 
 export function nearestKey(target: EventTarget | null): string | null {
@@ -40,7 +40,7 @@ export function restoreScroll(scroller: HTMLElement, { top, key, offset, opened 
   function attempt() {
     const item = find(scroller, key);
     const isTallEnough = scroller.scrollHeight - scroller.clientHeight >= top;
-    if (!item && !isTallEnough && ++frames < LONGEST_WAIT) {
+    if (!item && !isTallEnough && ++frames < TIMEOUT_FRAMES) {
       next = requestAnimationFrame(attempt);
       return;
     }

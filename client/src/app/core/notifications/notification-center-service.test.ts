@@ -5,7 +5,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { networkErrorText } from '../api/error-texts';
 import { HubConnectionFactory } from '../live/hub-connection-factory';
-import { ScriptedHub } from '../live/scripted-hub';
+import { ScriptedHub } from '../live/testing/scripted-hub';
 import { NativeBridgeService } from '../phone/native-bridge-service';
 import { AuthSessionService } from '../session/auth-session-service';
 import { SignOutHooks } from '../session/sign-out-hooks';

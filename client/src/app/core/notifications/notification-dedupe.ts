@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 
 const MEMORY_MS = 60_000;
-const MOST = 200;
+const MAX_REMEMBERED = 200;
 
 /** A notification may come over the hub and as a push message, and is shown once. */
 @Injectable({ providedIn: 'root' })
@@ -13,7 +13,7 @@ export class NotificationDedupe {
     if (!id) return true;
     const now = Date.now();
     for (const [old, at] of this.seen) {
-      if (now - at <= MEMORY_MS && this.seen.size <= MOST) break;
+      if (now - at <= MEMORY_MS && this.seen.size <= MAX_REMEMBERED) break;
       this.seen.delete(old);
     }
     if (this.seen.has(id)) return false;

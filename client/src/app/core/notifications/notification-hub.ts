@@ -20,7 +20,7 @@ export interface NotificationListener {
 @Injectable({ providedIn: 'root' })
 export class NotificationHub {
   private readonly session = inject(AuthSessionService);
-  private readonly phone = inject(PhoneBridge);
+  private readonly bridge = inject(PhoneBridge);
   private readonly network = inject(NetworkHealth);
   private readonly hub = new LiveHub<NotificationEvents>('notifications', {
     serverTimeout: 120_000,
@@ -56,8 +56,8 @@ export class NotificationHub {
     document.addEventListener('visibilitychange', () => document.hidden || this.returned());
     this.network.back.subscribe(() => this.returned(true));
     addEventListener('pageshow', ({ persisted }) => persisted && this.returned());
-    if (!this.phone.isNative) return;
-    const app = this.phone.plugin<AppPlugin>('App');
+    if (!this.bridge.isNative) return;
+    const app = this.bridge.plugin<AppPlugin>('App');
     app.addListener('appStateChange', ({ isActive }) => isActive && this.returned()).catch(() => undefined);
   }
 

@@ -10,12 +10,12 @@ import { PhoneBridge } from './phone-bridge';
 import type { AppPlugin } from './phone-plugins';
 
 const WHERE_BACK_LEAVES_THE_APP = ['/home', '/auth/login'];
-const LONGEST_WAY_BACK = 3000;
+const TIMEOUT_MS = 3000;
 const arrivals = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
 
 /** What the phone's back button does: closes the topmost thing, ends the call on screen, goes back or leaves. */
 @Injectable({ providedIn: 'root' })
-export class BackButton {
+export class PhoneBackButton {
   private readonly call = inject(LIVE_CALL);
   private readonly router = inject(Router);
   private readonly location = inject(Location);
@@ -39,7 +39,7 @@ export class BackButton {
     else if (WHERE_BACK_LEAVES_THE_APP.includes(path)) await this.app.exitApp().catch(() => undefined);
     else {
       const arrival = this.router.events.pipe(first(event => arrivals.some(kind => event instanceof kind)));
-      this.wayBack = within(firstValueFrom(arrival), LONGEST_WAY_BACK, null).then(() => delete this.wayBack);
+      this.wayBack = within(firstValueFrom(arrival), TIMEOUT_MS, null).then(() => delete this.wayBack);
       this.history.back('/home');
     }
   }

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { environment } from '../environment';
 import { LIVE_CALL } from './live-call';
 import { NativeBridgeService } from './native-bridge-service';
-import { ScriptedPhone } from './scripted-phone';
+import { ScriptedPhone } from './testing/scripted-phone';
 
 const call = {
   roomId: signal<string | null>('7'),

@@ -8,15 +8,15 @@ import { Sharing } from './sharing';
 /** What differs between the phone app and the web. Where the phone lacks a plugin, only its feature is missing. */
 @Injectable({ providedIn: 'root' })
 export class NativeBridgeService {
-  private readonly phone = inject(PhoneBridge);
+  private readonly bridge = inject(PhoneBridge);
   private readonly network = inject(NetworkHealth);
   private readonly backHandlers = inject(BackHandlers);
   private readonly sharing = inject(Sharing);
   private readonly injector = inject(Injector);
   private started = false;
 
-  readonly isNative = this.phone.isNative;
-  readonly platform = this.phone.platform;
+  readonly isNative = this.bridge.isNative;
+  readonly platform = this.bridge.platform;
 
   readonly online = this.network.online;
   /** Whether the network has been looked at once. */
@@ -46,7 +46,7 @@ export class NativeBridgeService {
   /** A light tick under the finger, on phones. */
   async tap() {
     if (!this.isNative) return;
-    const haptics = this.phone.plugin<HapticsPlugin>('Haptics');
+    const haptics = this.bridge.plugin<HapticsPlugin>('Haptics');
     await haptics.impact({ style: 'LIGHT' }).catch(() => undefined);
   }
 

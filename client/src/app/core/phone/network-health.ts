@@ -8,7 +8,7 @@ import { PhoneBridge } from './phone-bridge';
 import type { NetworkPlugin } from './phone-plugins';
 
 const FAILURES_OF_A_WEAK_NETWORK = 3;
-const CHECK_LIMIT_MS = 6000;
+const CHECK_TIMEOUT_MS = 6000;
 /** What is lost so soon after the server has answered belongs to the same trouble: the pauses go on growing. */
 const SAME_TROUBLE_MS = 30_000;
 
@@ -65,7 +65,7 @@ export class NetworkHealth {
   async check() {
     await this.recheck();
     if (!this.online()) return;
-    const answer = firstValueFrom(this.ask('GET /app/version', { timeout: CHECK_LIMIT_MS }));
+    const answer = firstValueFrom(this.ask('GET /app/version', { timeout: CHECK_TIMEOUT_MS }));
     if (await answer.then(() => false, isLineFailure)) return;
     this.calmAt = performance.now() + SAME_TROUBLE_MS;
     this._back.next();

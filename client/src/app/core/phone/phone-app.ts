@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { BackButton } from './back-button';
+import { PhoneBackButton } from './back-button';
 import { linkRoute } from './link-route';
 import { PhoneBridge } from './phone-bridge';
 import type { AppPlugin, KeyboardPlugin, SplashScreenPlugin, StatusBarPlugin } from './phone-plugins';
@@ -10,14 +10,14 @@ const STATUS_BAR_COLOR = '#2563EB';
 /** What only the phone app needs, so that browsers don't have to load it. */
 @Injectable({ providedIn: 'root' })
 export class PhoneApp {
-  private readonly phone = inject(PhoneBridge);
-  private readonly backButton = inject(BackButton);
+  private readonly bridge = inject(PhoneBridge);
+  private readonly backButton = inject(PhoneBackButton);
   private readonly router = inject(Router);
 
   async start() {
     await Promise.allSettled([
       this.styleStatusBar(),
-      this.phone.plugin<SplashScreenPlugin>('SplashScreen').hide(),
+      this.bridge.plugin<SplashScreenPlugin>('SplashScreen').hide(),
       this.backButton.watch(),
       this.watchKeyboard(),
       this.followLinks(),
@@ -25,13 +25,13 @@ export class PhoneApp {
   }
 
   private async styleStatusBar() {
-    const statusBar = this.phone.plugin<StatusBarPlugin>('StatusBar');
+    const statusBar = this.bridge.plugin<StatusBarPlugin>('StatusBar');
     await statusBar.setStyle({ style: 'LIGHT' });
-    if (this.phone.platform === 'android') await statusBar.setBackgroundColor({ color: STATUS_BAR_COLOR });
+    if (this.bridge.platform === 'android') await statusBar.setBackgroundColor({ color: STATUS_BAR_COLOR });
   }
 
   private async watchKeyboard() {
-    const keyboard = this.phone.plugin<KeyboardPlugin>('Keyboard');
+    const keyboard = this.bridge.plugin<KeyboardPlugin>('Keyboard');
     const { classList } = document.body;
     await keyboard.addListener('keyboardWillShow', () => classList.add('keyboard-open'));
     await keyboard.addListener('keyboardWillHide', () => classList.remove('keyboard-open'));
@@ -41,7 +41,7 @@ export class PhoneApp {
   }
 
   private async followLinks() {
-    const app = this.phone.plugin<AppPlugin>('App');
+    const app = this.bridge.plugin<AppPlugin>('App');
     await app.addListener('appUrlOpen', ({ url }) => this.follow(url));
     if (isReload()) return; // the phone goes on naming the link that once launched the app
     const launch = await app.getLaunchUrl();

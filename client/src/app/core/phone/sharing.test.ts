@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { ScriptedPhone } from './scripted-phone';
+import { ScriptedPhone } from './testing/scripted-phone';
 import { Sharing } from './sharing';
 
 const image = new Blob(['…'], { type: 'image/jpeg' });

@@ -6,18 +6,18 @@ export type ShareLinkOutcome = 'shared' | 'cancelled' | 'unavailable';
 export type ShareFileOutcome = 'shared' | 'cancelled' | 'unsupported';
 export type ShareImageOutcome = 'file' | 'link' | 'download' | 'failed';
 
-const DOWNLOAD_TIME = 10_000;
+const DOWNLOAD_TIMEOUT_MS = 10_000;
 
 /** Hands texts, links and files to other apps, or saves them. Nothing here throws. */
 @Injectable({ providedIn: 'root' })
 export class Sharing {
-  private readonly phone = inject(PhoneBridge);
-  private readonly plugin = this.phone.plugin<SharePlugin>('Share');
+  private readonly bridge = inject(PhoneBridge);
+  private readonly plugin = this.bridge.plugin<SharePlugin>('Share');
 
   /** Copies the link where the browser can't share. */
   async share(title: string, text: string, url: string): Promise<boolean> {
     try {
-      if (this.phone.isNative) await this.plugin.share({ title, text, url });
+      if (this.bridge.isNative) await this.plugin.share({ title, text, url });
       else if (canShare()) await navigator.share({ title, text, url });
       else await navigator.clipboard.writeText(url);
       return true;
@@ -28,7 +28,7 @@ export class Sharing {
 
   async shareLink(title: string, text: string, url: string): Promise<ShareLinkOutcome> {
     try {
-      if (this.phone.isNative) await this.plugin.share({ title, text, url });
+      if (this.bridge.isNative) await this.plugin.share({ title, text, url });
       else if (canShare()) await navigator.share({ title, text, url });
       else return 'unavailable';
       return 'shared';
@@ -66,7 +66,7 @@ export class Sharing {
   download(contents: Blob, name: string): boolean {
     try {
       const url = URL.createObjectURL(contents);
-      setTimeout(() => URL.revokeObjectURL(url), DOWNLOAD_TIME);
+      setTimeout(() => URL.revokeObjectURL(url), DOWNLOAD_TIMEOUT_MS);
       const link = Object.assign(document.createElement('a'), { href: url, download: name });
       document.body.append(link);
       link.click();

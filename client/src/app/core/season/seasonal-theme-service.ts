@@ -25,7 +25,7 @@ const LONGEST_TIMER = 2_147_483_647;
 export class SeasonalThemeService {
   private readonly http = inject(HttpClient);
   private readonly appearance = inject(AppearanceService);
-  private readonly phone = inject(PhoneBridge);
+  private readonly bridge = inject(PhoneBridge);
   private readonly network = inject(NetworkHealth);
   private readonly destroy = inject(DestroyRef);
 
@@ -51,7 +51,7 @@ export class SeasonalThemeService {
 
   private etag: string | null = null;
   /** Something on the way may refuse requests with a tag. */
-  private sendsTag = true;
+  private sendsEtag = true;
   private isAsking = false;
   private askedAt = -Infinity;
   /** How far the server's clock is ahead of this one, in ms. */
@@ -80,8 +80,8 @@ export class SeasonalThemeService {
     this.isWatching = true;
     whenSeenAgain(this.destroy, () => this.refresh());
     const lineBack = this.network.back.subscribe(() => this.refresh(true));
-    const resumed = this.phone.isNative
-      ? this.phone
+    const resumed = this.bridge.isNative
+      ? this.bridge
           .plugin<AppPlugin>('App')
           .addListener('appStateChange', ({ isActive }) => isActive && this.refresh())
           .catch(() => null)
@@ -101,7 +101,7 @@ export class SeasonalThemeService {
     if (this.isAsking || (!force && now - this.askedAt < PAUSE_MS)) return;
     this.isAsking = true;
     this.askedAt = now;
-    const tag = this.sendsTag && !this.preview ? this.etag : null;
+    const tag = this.sendsEtag && !this.preview ? this.etag : null;
     this.http
       .get<ResponseEnvelope<unknown>>(
         `${environment.apiUrl}/app/${this.preview ? `themes/${this.preview}` : 'theme'}`,
@@ -116,7 +116,7 @@ export class SeasonalThemeService {
         error: (failure: unknown) => {
           this.isAsking = false;
           if (tag && failure instanceof HttpErrorResponse && failure.status === 0) {
-            this.sendsTag = false;
+            this.sendsEtag = false;
             return this.refresh(true);
           }
           if (failure instanceof HttpErrorResponse) this.learnClock(failure);

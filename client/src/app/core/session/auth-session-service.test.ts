@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { ScriptedPhone } from '../phone/scripted-phone';
+import { ScriptedPhone } from '../phone/testing/scripted-phone';
 import { AuthTabSignal } from './auth-tab-signal';
-import { pause, reza, sara, sessionOf, startApp, success } from './session-fixture';
+import { pause, reza, sara, sessionOf, startApp, success } from './testing/session-fixture';
 import { SignOutHooks } from './sign-out-hooks';
 
 const REFRESH = '/identity/refresh';

@@ -2,9 +2,9 @@ import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core'
 import { Router } from '@angular/router';
 import { catchError, concatMap, firstValueFrom, type Observable, of, tap } from 'rxjs';
 import type { CodePurpose, SessionPayload, UserRecord } from '#contract/identity';
-import { AnalyticsEvent } from '../analytics/analytics-event';
-import { AnalyticsService } from '../analytics/analytics-service';
-import { AnalyticsTag } from '../analytics/analytics-tag';
+import { AnalyticsEvent } from '../tracking/analytics-event';
+import { AnalyticsService } from '../tracking/analytics-service';
+import { AnalyticsTag } from '../tracking/analytics-tag';
 import { storage, tabStorage } from '../storage';
 import { within } from '../within';
 import { type AuthMessage, AuthTabSignal } from './auth-tab-signal';
@@ -13,7 +13,7 @@ import { IdentityApi } from './identity-api';
 import { CurrentSession } from './current-session';
 import { KeptUser } from './kept-user';
 import { legacyTokens } from './legacy-tokens';
-import { OwedSignOut } from './owed-sign-out';
+import { UnconfirmedSignOut } from './unconfirmed-sign-out';
 import { type RefreshOutcome, refreshOutcomeOf } from './refresh-outcome';
 import { RELOAD_PAGE } from './reload-page';
 import { SignOutHooks } from './sign-out-hooks';
@@ -22,11 +22,11 @@ import { TOKEN_STORE } from './token-store';
 
 export type { RefreshOutcome };
 export type AuthState = 'signedOut' | 'offline' | 'signedIn';
-export type SessionEnd = 'expired' | 'suspended' | 'deleted';
+export type SessionEndReason = 'expired' | 'suspended' | 'deleted';
 
 const STALE_MARGIN = 120_000; // a token about to expire might do so on its way
 const LIFETIME = 1_200_000;
-const LONGEST_START = 6000;
+const START_TIMEOUT_MS = 6000;
 
 /**
  * Who is signed in. The access token lives in memory only, and is renewed by a refresh token that the phone's
@@ -42,12 +42,12 @@ export class AuthSessionService {
   private readonly analytics = inject(AnalyticsService);
   private readonly router = inject(Router);
   private readonly reloadPage = inject(RELOAD_PAGE);
-  private readonly owedSignOut = new OwedSignOut();
+  private readonly unconfirmedSignOut = new UnconfirmedSignOut();
   private readonly destroyed = new AbortController();
 
   private readonly kept = new KeptUser();
   private readonly _state = signal<AuthState>(this.kept.record() ? 'offline' : 'signedOut');
-  private readonly _endedBecause = signal<SessionEnd | null>(null);
+  private readonly _endedBecause = signal<SessionEndReason | null>(null);
 
   readonly state = this._state.asReadonly();
   readonly user = this.kept.record;
@@ -80,7 +80,7 @@ export class AuthSessionService {
     addEventListener('online', comeBack, { signal });
     document.addEventListener('visibilitychange', () => document.hidden || comeBack(), { signal });
 
-    await within(this.resume(), LONGEST_START, undefined);
+    await within(this.resume(), START_TIMEOUT_MS, undefined);
     this.started = true;
   }
 
@@ -205,10 +205,10 @@ export class AuthSessionService {
   }
 
   private async startSession(payload: SessionPayload) {
-    this.makeRoomFor(payload.user);
+    this.clearOtherUser(payload.user);
     this.supersede();
     const { signal } = this.current;
-    this.owedSignOut.settle();
+    this.unconfirmedSignOut.confirm();
     legacyTokens.remove();
     await this.apply(payload);
     if (!signal.aborted) this.tabs?.post('signin');
@@ -227,7 +227,7 @@ export class AuthSessionService {
   }
 
   /** Whether somebody else was there, whose things are gone now. */
-  private makeRoomFor({ id }: UserRecord): boolean {
+  private clearOtherUser({ id }: UserRecord): boolean {
     const held = this.user();
     if (!held || held.id === id) return false;
     void this.hooks.run();
@@ -237,7 +237,9 @@ export class AuthSessionService {
 
   private async requestRefresh(signal: AbortSignal): Promise<RefreshOutcome> {
     if (signal.aborted) return 'unauthorized';
-    if (this.owedSignOut.stands()) return (await this.logoutByCookie(true)) ? 'unauthorized' : 'network';
+    if (this.unconfirmedSignOut.isWaiting()) {
+      return (await this.logoutByCookie(true)) ? 'unauthorized' : 'network';
+    }
 
     const legacy = legacyTokens.readRefreshToken();
     const token = legacy ?? (await this.store.get());
@@ -245,7 +247,7 @@ export class AuthSessionService {
 
     const outcome = await firstValueFrom(this.api.refresh(token)).then(async payload => {
       if (signal.aborted) return 'unauthorized';
-      const isOther = this.makeRoomFor(payload.user); // all tabs share one cookie
+      const isOther = this.clearOtherUser(payload.user); // all tabs share one cookie
       await this.apply(payload);
       if (isOther && this.started) this.reloadPage(); // the screens still show the other's things
       return 'ok';
@@ -276,7 +278,7 @@ export class AuthSessionService {
   }
 
   private comeBack() {
-    const hasReason = this.state() === 'offline' || this.owedSignOut.stands();
+    const hasReason = this.state() === 'offline' || this.unconfirmedSignOut.isWaiting();
     if (hasReason && !this.inFlight) void this.refreshOutcome().then(outcome => this.settle(outcome));
   }
 
@@ -288,7 +290,7 @@ export class AuthSessionService {
       await this.openSignIn();
     } else if (!this.isAuthenticated()) {
       this.supersede(); // a refresh from before knows nothing of the new session
-      this.owedSignOut.settle();
+      this.unconfirmedSignOut.confirm();
       const outcome = await this.refreshOutcome();
       this.settle(outcome);
       if (outcome === 'ok' && this.router.url.startsWith('/auth')) {
@@ -308,7 +310,7 @@ export class AuthSessionService {
 
   /** Whether the server has confirmed it; if not, it stays owed. */
   private async logoutByCookie(forgetDevice: boolean): Promise<boolean> {
-    const settle = this.owedSignOut.begin();
+    const settle = this.unconfirmedSignOut.begin();
     const isOut = await firstValueFrom(this.api.logoutByCookie(forgetDevice)).then(
       () => true,
       () => false,

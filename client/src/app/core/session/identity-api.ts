@@ -8,7 +8,7 @@ import { takeFirstRefresh } from './first-refresh';
 import { TOKEN_STORE } from './token-store';
 
 const cookie = { headers: { 'X-Auth-Mode': 'cookie' }, withCredentials: true };
-const LONGEST_REFRESH = 30_000; // all tabs wait for it
+const REFRESH_TIMEOUT_MS = 30_000; // all tabs wait for it
 
 /** The requests of the sign-in session. */
 @Injectable({ providedIn: 'root' })
@@ -45,11 +45,15 @@ export class IdentityApi {
   /** Without a token the cookie speaks. */
   refresh(token: string | null): Observable<SessionPayload> {
     const body = token ? { token } : {};
-    const request = this.ask('POST /identity/refresh', { ...this.options, body, timeout: LONGEST_REFRESH });
+    const request = this.ask('POST /identity/refresh', {
+      ...this.options,
+      body,
+      timeout: REFRESH_TIMEOUT_MS,
+    });
     if (token || !this.withCookie) return request;
     return from(takeFirstRefresh()).pipe(
       switchMap(first => (first ? openEnvelope<SessionPayload>(first) : request)),
-      timeout(LONGEST_REFRESH),
+      timeout(REFRESH_TIMEOUT_MS),
     );
   }
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { AnalyticsEvent } from '../analytics/analytics-event';
-import { AnalyticsService } from '../analytics/analytics-service';
+import { AnalyticsEvent } from '../tracking/analytics-event';
+import { AnalyticsService } from '../tracking/analytics-service';
 import { storage } from '../storage';
 
 const KEY = 'ketavo_onboarding_seen';

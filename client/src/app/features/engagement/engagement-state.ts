@@ -12,7 +12,7 @@ export interface EngagementState {
   last: Partial<Record<EngagementKind, number>>;
 }
 
-const MOST_DAYS = 60;
+const MAX_DAYS = 60;
 
 /** The device's own day. */
 export function engagementDayKey(now: number): string {
@@ -24,7 +24,7 @@ export function engagementDayKey(now: number): string {
 export function recorded(state: EngagementState, kind: EngagementKind, now: number): EngagementState | null {
   if (now - (state.last[kind] ?? 0) < ratingRules.activityGapMs) return null;
   const today = engagementDayKey(now);
-  const days = state.days.includes(today) ? state.days : [...state.days, today].slice(-MOST_DAYS);
+  const days = state.days.includes(today) ? state.days : [...state.days, today].slice(-MAX_DAYS);
   return { count: state.count + 1, days, last: { ...state.last, [kind]: now } };
 }
 
@@ -37,7 +37,7 @@ export function parseEngagement(text: string | null): EngagementState {
   );
   return {
     count: typeof count === 'number' && count >= 0 && Number.isFinite(count) ? Math.floor(count) : 0,
-    days: Array.isArray(days) ? days.filter(day => typeof day === 'string').slice(-MOST_DAYS) : [],
+    days: Array.isArray(days) ? days.filter(day => typeof day === 'string').slice(-MAX_DAYS) : [],
     last: Object.fromEntries(times),
   };
 }

@@ -3,7 +3,7 @@ import { DAY_MS } from '#contract/rules/tehran-day';
 import { storage } from '#app/core/storage';
 import { ratingRules } from '../rating/rating-rules';
 import { ActiveRoomSession } from '../rooms/session/active-room-session';
-import { watchStudyWins } from '../study/study-wins';
+import { watchStudySuccess } from '../study/study-success';
 import {
   engagementDayKey,
   type EngagementKind,
@@ -61,7 +61,7 @@ export class EngagementTracker {
   watch() {
     if (this.isWatching) return;
     this.isWatching = true;
-    watchStudyWins(this.injector, {
+    watchStudySuccess(this.injector, {
       sessionEnded: seconds => seconds >= ratingRules.minStudySeconds && this.record('study'),
       goalReached: () => this.record('goal'),
     });

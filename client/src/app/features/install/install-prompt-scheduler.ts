@@ -1,14 +1,14 @@
 import { computed, effect, inject, Injectable, Injector, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { toPersianDigits } from '#contract/rules/digits';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { InstallService } from '#app/core/install/install-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { Occupation } from '../prompts/occupation';
+import { BusyState } from '../prompts/busy-state';
 import { PromptGate } from '../prompts/prompt-gate';
 import { GamificationProgressService } from '../study/gamification-progress-service';
-import { watchStudyWins } from '../study/study-wins';
+import { watchStudySuccess } from '../study/study-success';
 import {
   declined,
   installPromptRule,
@@ -22,7 +22,7 @@ import {
 
 const ARM_MS = 3000;
 const RETRY_MS = 4000;
-const MOST_RETRIES = 15;
+const MAX_RETRIES = 15;
 
 /** Offers to install the web app after something went well, but never on the first day, and ever less often. */
 @Injectable({ providedIn: 'root' })
@@ -30,7 +30,7 @@ export class InstallPromptScheduler {
   private readonly injector = inject(Injector);
   private readonly install = inject(InstallService);
   private readonly gate = inject(PromptGate);
-  private readonly occupation = inject(Occupation);
+  private readonly busyState = inject(BusyState);
   private readonly session = inject(AuthSessionService);
   private readonly analytics = inject(AnalyticsService);
   private readonly router = inject(Router);
@@ -67,7 +67,7 @@ export class InstallPromptScheduler {
       isSignedIn ? this.signedIn() : this.signedOut(),
     );
     this.onChange(this.install.dialogDeclined, times => times > 0 && this.decline());
-    watchStudyWins(this.injector, {
+    watchStudySuccess(this.injector, {
       sessionEnded: () => this.arm('session'),
       goalReached: () => this.arm('goal'),
     });
@@ -123,7 +123,7 @@ export class InstallPromptScheduler {
     if (this.open() || !this.win) return;
     const decision = this.decide(this.win, {
       createdAt: this.createdAt,
-      busyWith: this.occupation.busyWith(),
+      busyWith: this.busyState.busyWith(),
       gateClosed: !this.gate.canShow('install'),
     });
     if (decision.ok) return this.offer();
@@ -148,7 +148,7 @@ export class InstallPromptScheduler {
   }
 
   private retryLater() {
-    if (this.retry || this.retries >= MOST_RETRIES) return;
+    if (this.retry || this.retries >= MAX_RETRIES) return;
     this.retries++;
     this.retry = setTimeout(() => {
       this.retry = undefined;

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { installOffer } from '#app/core/install/install-offer';
-import { phoneFrom, startRun } from '../prompts/prompt-fixture';
+import { phoneFrom, startRun } from '../prompts/testing/prompt-fixture';
 import { InstallPromptScheduler } from './install-prompt-scheduler';
 
 const DAY = 24 * 3_600_000;

@@ -5,7 +5,7 @@ import { no, type PromptDecision } from '../prompts/prompt-decision';
 import { promptMinDelayMs } from '../prompts/prompt-gate';
 
 const NEVER = Number.MAX_SAFE_INTEGER;
-const MOST_DECLINED = 3;
+const MAX_DECLINED = 3;
 const keys = { laterCount: 'ketavo_install_later', snoozedUntil: 'ketavo_install_snoozed_until' };
 const FIRST_SEEN_KEY = 'ketavo_first_seen';
 
@@ -44,7 +44,7 @@ export function installPromptRule(context: InstallPromptContext): PromptDecision
 }
 
 export const isStillOffered = (state: InstallPromptState | null) =>
-  state !== null && state.laterCount < MOST_DECLINED;
+  state !== null && state.laterCount < MAX_DECLINED;
 
 export function isEarlierDay(time: number, than: number): boolean {
   return new Date(time).setHours(0, 0, 0, 0) < new Date(than).setHours(0, 0, 0, 0);
@@ -52,7 +52,7 @@ export function isEarlierDay(time: number, than: number): boolean {
 
 export function declined({ laterCount }: InstallPromptState, now: number): InstallPromptState {
   const times = laterCount + 1;
-  const snoozedUntil = times >= MOST_DECLINED ? NEVER : now + (times === 1 ? 7 : 30) * DAY_MS;
+  const snoozedUntil = times >= MAX_DECLINED ? NEVER : now + (times === 1 ? 7 : 30) * DAY_MS;
   return { laterCount: times, snoozedUntil };
 }
 

@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { defer, NEVER, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
-import { reza, sara, startApp } from '#app/core/session/session-fixture';
+import { reza, sara, startApp } from '#app/core/session/testing/session-fixture';
 import { Draft } from './draft';
 import { RecordDraft } from './record-draft';
 

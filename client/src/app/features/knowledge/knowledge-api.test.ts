@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import type { Observable } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { KnowledgeApi } from './knowledge-api';
 
 function start() {

@@ -8,8 +8,8 @@ import type {
   MistakeRequest,
   NoteRequest,
 } from '#contract/knowledge';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { serverApi } from '#app/core/api/server-api';
 import { EngagementTracker } from '../engagement/engagement-tracker';
 

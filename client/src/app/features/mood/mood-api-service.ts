@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { tap, type Observable } from 'rxjs';
 import type { MoodEndpoints, MoodEntry } from '#contract/mood';
-import { AnalyticsEvent } from '../../core/analytics/analytics-event';
-import { AnalyticsService } from '../../core/analytics/analytics-service';
+import { AnalyticsEvent } from '../../core/tracking/analytics-event';
+import { AnalyticsService } from '../../core/tracking/analytics-service';
 import { serverApi } from '../../core/api/server-api';
 
 @Injectable({ providedIn: 'root' })

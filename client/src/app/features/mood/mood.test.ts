@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { dailyLineIndex } from './daily-line-index';

@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { PlanningApi } from './planning-api';
 
 it('reports what the server has done, and nothing that it refused', () => {

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { tap } from 'rxjs';
 import type { CreateTodoRequest, PlanningEndpoints } from '#contract/planning';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { serverApi } from '#app/core/api/server-api';
 import { EngagementTracker } from '../engagement/engagement-tracker';
 

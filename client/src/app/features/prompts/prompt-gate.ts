@@ -17,7 +17,7 @@ export interface PromptGateState {
 
 const KEY = 'ketavo_prompt_last_shown';
 const REST = DAY_MS;
-const LOOK_AGAIN_MS = 3000;
+const POLL_MS = 3000;
 const HOLD = 60_000;
 /** How long every automatic prompt leaves the student alone at first. */
 export const promptMinDelayMs = 4000;
@@ -109,7 +109,7 @@ export class PromptGate {
     const look = () => {
       if (!this.screenTaken()) return (stop(), act());
     };
-    const timer = setInterval(look, LOOK_AGAIN_MS);
+    const timer = setInterval(look, POLL_MS);
     const stop = () => clearInterval(timer);
     look();
     return stop;

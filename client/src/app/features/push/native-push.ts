@@ -1,15 +1,15 @@
 import { inject, Injectable } from '@angular/core';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
-import { ExternalAccessBreaker } from '#app/core/analytics/external-access-breaker';
+import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
+import { ExternalAccessBreaker } from '#app/core/tracking/external-access-breaker';
 import { PhoneBridge } from '#app/core/phone/phone-bridge';
 import type { AppSettingsPlugin, PushPlugin, ReceivedPush } from '#app/core/phone/phone-plugins';
 import type { PushPermission } from './push-device';
 import { classifyNativePushError } from './push-failures';
 import { PushState } from './push-state';
 
-const ANSWER_TIME = 20_000;
-const ENABLE_TIME = 15_000;
+const ANSWER_TIMEOUT_MS = 20_000;
+const ENABLE_TIMEOUT_MS = 15_000;
 const CHANNEL = {
   id: 'ketavo_reminders',
   name: 'یادآورها',
@@ -25,9 +25,9 @@ type Answer = 'ok' | 'server' | { error: unknown };
 /** Push messages of the phone app, by the phone maker's service. */
 @Injectable({ providedIn: 'root' })
 export class NativePush {
-  private readonly phone = inject(PhoneBridge);
-  private readonly plugin = this.phone.plugin<PushPlugin>('PushNotifications');
-  private readonly appSettings = this.phone.plugin<AppSettingsPlugin>('AppSettings');
+  private readonly bridge = inject(PhoneBridge);
+  private readonly plugin = this.bridge.plugin<PushPlugin>('PushNotifications');
+  private readonly appSettings = this.bridge.plugin<AppSettingsPlugin>('AppSettings');
   private readonly breaker = inject(ExternalAccessBreaker);
   private readonly analytics = inject(AnalyticsService);
   private readonly state = inject(PushState);
@@ -60,7 +60,7 @@ export class NativePush {
       this.state.failure.set(classifyNativePushError(error));
       return this.breaker.failed('push-native');
     }
-    setTimeout(() => this.answers === before && this.breaker.failed('push-native'), ANSWER_TIME);
+    setTimeout(() => this.answers === before && this.breaker.failed('push-native'), ANSWER_TIMEOUT_MS);
   }
 
   async enable(): Promise<'enabled' | 'denied' | 'unsupported' | 'failed'> {
@@ -111,7 +111,7 @@ export class NativePush {
 
   private registerAndWait(): Promise<Answer | null> {
     return new Promise(resolve => {
-      const timer = setTimeout(() => settle(null), ENABLE_TIME);
+      const timer = setTimeout(() => settle(null), ENABLE_TIMEOUT_MS);
       const settle = (answer: Answer | null) => {
         clearTimeout(timer);
         this.waiting = null;
@@ -148,7 +148,7 @@ export class NativePush {
     this.breaker.succeeded('push-native');
     if (!this.waiting && !this.mayRegister()) return; // turned off, or signed out, since it was asked for
     this.token = token;
-    const platform = this.phone.platform === 'ios' ? 'ios' : 'android';
+    const platform = this.bridge.platform === 'ios' ? 'ios' : 'android';
     const isKept = await this.state.register({ transport: 'fcm', token, platform });
     if (!isKept) this.state.subscribed.set(false);
     this.waiting?.(isKept ? 'ok' : 'server');

@@ -1,6 +1,6 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { ExternalAccessBreaker } from '#app/core/analytics/external-access-breaker';
+import { ExternalAccessBreaker } from '#app/core/tracking/external-access-breaker';
 import { environment } from '#app/core/environment';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NotificationDedupe } from '#app/core/notifications/notification-dedupe';
@@ -17,9 +17,9 @@ import { PushState } from './push-state';
 import { WebPush } from './web-push';
 
 const OFF_KEY = 'ketavo_push_off';
-const SPACING = 30_000;
-const CHECKUP_PATIENCE = 1500;
-const LONGEST_WAY_TO_FRONT = 3000;
+const AUTO_TRY_PAUSE_MS = 30_000;
+const CHECKUP_TIMEOUT_MS = 1500;
+const FOREGROUND_TIMEOUT_MS = 3000;
 
 export type PushEnableResult = 'enabled' | 'denied' | 'unsupported' | 'ios-needs-home-screen' | 'failed';
 
@@ -40,7 +40,7 @@ export interface PushCheckup {
 /** Lets notifications reach this device while the app is closed, and opens what they are about. */
 @Injectable({ providedIn: 'root' })
 export class PushService {
-  private readonly phone = inject(PhoneBridge);
+  private readonly bridge = inject(PhoneBridge);
   private readonly state = inject(PushState);
   private readonly web = inject(WebPush);
   private readonly native = inject(NativePush);
@@ -51,7 +51,7 @@ export class PushService {
   private readonly router = inject(Router);
   private readonly destroy = inject(DestroyRef);
 
-  readonly isNative = this.phone.isNative;
+  readonly isNative = this.bridge.isNative;
   private readonly way = this.isNative ? this.native : this.web;
   readonly permission = this.state.permission.asReadonly();
   readonly subscribed = this.state.subscribed.asReadonly();
@@ -69,7 +69,7 @@ export class PushService {
   private isListening = false;
   private lastAutoTry = 0;
   /** Ends when the last student's registration is gone. It would take with it what is registered before. */
-  private goodbye = Promise.resolve();
+  private unregistering = Promise.resolve();
 
   constructor() {
     this.native.mayRegister = () => this.session.isAuthenticated() && !this.isTurnedOff();
@@ -101,7 +101,7 @@ export class PushService {
     }
     this._busy.set(true);
     try {
-      await this.goodbye;
+      await this.unregistering;
       const result = await this.way.enable();
       if (result === 'enabled') storage.remove(OFF_KEY);
       return result;
@@ -124,7 +124,7 @@ export class PushService {
 
   async checkup(): Promise<PushCheckup> {
     const { isNative, needsHomeScreen } = this;
-    const isIos = isNative ? this.phone.platform === 'ios' : needsHomeScreen;
+    const isIos = isNative ? this.bridge.platform === 'ios' : needsHomeScreen;
     const common = {
       supported: this.supported() && !needsHomeScreen,
       permission: this.permission(),
@@ -142,7 +142,7 @@ export class PushService {
         serverKey: null,
       };
     }
-    const ready = await this.web.isReady(CHECKUP_PATIENCE);
+    const ready = await this.web.isReady(CHECKUP_TIMEOUT_MS);
     const serverKey = ready ? await this.web.hasServerKey() : null;
     return { ...common, failure: this.failure(), platform: isIos ? 'ios' : 'web', ready, serverKey };
   }
@@ -177,10 +177,10 @@ export class PushService {
 
   private async autoSync() {
     const now = Date.now();
-    if (now - this.lastAutoTry < SPACING) return;
+    if (now - this.lastAutoTry < AUTO_TRY_PAUSE_MS) return;
     if (!this.breaker.allowed(this.isNative ? 'push-native' : 'push-web')) return;
     this.lastAutoTry = now;
-    await this.goodbye;
+    await this.unregistering;
     await this.way.renew().catch(() => undefined);
   }
 
@@ -189,7 +189,7 @@ export class PushService {
     this.booted = false;
     this.lastAutoTry = 0; // the next student need not wait
     storage.remove(OFF_KEY);
-    return (this.goodbye = this.tearDown());
+    return (this.unregistering = this.tearDown());
   }
 
   private async tearDown() {
@@ -207,7 +207,7 @@ export class PushService {
 
   /** Every open tab hears of it, but the student is brought to one of them only. */
   private async clicked(data: unknown) {
-    const isInFront = !document.hidden || (await within(nextShown(), LONGEST_WAY_TO_FRONT, false));
+    const isInFront = !document.hidden || (await within(nextShown(), FOREGROUND_TIMEOUT_MS, false));
     if (isInFront) this.openFromPayload(data);
   }
 

@@ -17,9 +17,9 @@ type Registration = Pick<PushSubscriptionRequest, 'transport' | 'token' | 'platf
 @Injectable({ providedIn: 'root' })
 export class PushState {
   private readonly ask = serverApi<PushEndpoints>();
-  private readonly phone = inject(PhoneBridge);
-  readonly deviceLabel = pushDeviceLabel(this.phone.platform);
-  readonly permission = signal<PushPermission>(this.phone.isNative ? 'unsupported' : webPermission());
+  private readonly bridge = inject(PhoneBridge);
+  readonly deviceLabel = pushDeviceLabel(this.bridge.platform);
+  readonly permission = signal<PushPermission>(this.bridge.isNative ? 'unsupported' : webPermission());
   readonly subscribed = signal(false);
   readonly failure = signal<PushFailure | null>(null);
   readonly progress = signal('');

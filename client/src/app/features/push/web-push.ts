@@ -1,20 +1,20 @@
 import { inject, Injectable } from '@angular/core';
 import { SwPush } from '@angular/service-worker';
-import { ExternalAccessBreaker } from '#app/core/analytics/external-access-breaker';
+import { ExternalAccessBreaker } from '#app/core/tracking/external-access-breaker';
 import { PhoneBridge } from '#app/core/phone/phone-bridge';
 import { within } from '#app/core/within';
 import { type PushPermission, webPermission } from './push-device';
 import { PushState } from './push-state';
 import { isValidVapidKey, subscriptionUsesKey, vapidKeyBytes, vapidKeyFromReply } from './server-key';
 
-const LONGEST_SUBSCRIBE = 20_000;
-const WORKER_READY = 25_000;
+const SUBSCRIBE_TIMEOUT_MS = 20_000;
+const WORKER_TIMEOUT_MS = 25_000;
 
 /** Push messages of a browser, which its service worker shows. */
 @Injectable({ providedIn: 'root' })
 export class WebPush {
   private readonly worker = inject(SwPush);
-  private readonly phone = inject(PhoneBridge);
+  private readonly bridge = inject(PhoneBridge);
   private readonly breaker = inject(ExternalAccessBreaker);
   private readonly state = inject(PushState);
   private key: string | null = null;
@@ -35,7 +35,7 @@ export class WebPush {
     if (!key) return;
     const isUsable = current && subscriptionUsesKey(current, key);
     if (current && !isUsable) await current.unsubscribe().catch(() => false);
-    const subscription = isUsable ? current : await within(this.subscribe(key), LONGEST_SUBSCRIBE, null);
+    const subscription = isUsable ? current : await within(this.subscribe(key), SUBSCRIBE_TIMEOUT_MS, null);
     if (!subscription) {
       this.state.failure.set('browser-no-subscription');
       return this.breaker.failed('push-web');
@@ -52,7 +52,7 @@ export class WebPush {
     };
     if (!this.isEnabled) return fail('worker-off');
     progress.set('کمی صبر کن…');
-    if (!(await this.isReady(WORKER_READY))) return fail('worker-slow');
+    if (!(await this.isReady(WORKER_TIMEOUT_MS))) return fail('worker-slow');
     const key = await this.serverKey();
     if (!key) return fail(this.keyProblem);
     const subscription = await this.subscribe(key).catch(() => null);
@@ -119,7 +119,7 @@ export class WebPush {
       token: subscription.endpoint,
       p256dh: keys?.['p256dh'],
       auth: keys?.['auth'],
-      platform: this.phone.platform === 'ios' ? 'ios' : 'web',
+      platform: this.bridge.platform === 'ios' ? 'ios' : 'web',
       userAgent: navigator.userAgent || undefined,
     });
   }

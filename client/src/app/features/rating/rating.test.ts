@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { EngagementTracker } from '../engagement/engagement-tracker';
-import { phoneFrom, startRun } from '../prompts/prompt-fixture';
+import { phoneFrom, startRun } from '../prompts/testing/prompt-fixture';
 import { StorePageService } from '../store/store-page-service';
 import { DebugPrimeService } from './debug-prime-service';
 import { ratingUsageLine } from './rating-rules';

@@ -9,8 +9,8 @@ import {
   untracked,
 } from '@angular/core';
 import { Router } from '@angular/router';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { copyText } from '#app/core/copy-text';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
@@ -63,7 +63,7 @@ export class StoreRatingPromptService {
   private readonly gate = inject(PromptGate);
   private readonly engagement = inject(EngagementTracker);
   private readonly timer = inject(ActivityTimerService);
-  private readonly room = inject(ActiveRoomSession);
+  private readonly roomSession = inject(ActiveRoomSession);
   private readonly call = inject(VoiceCallState);
   private readonly progress = inject(GamificationProgressService).progress;
 
@@ -202,7 +202,7 @@ export class StoreRatingPromptService {
       store: this.store(),
       signedIn: this.session.isAuthenticated(),
       online: this.phone.online(),
-      busy: this.timer.active() || this.room.isActive() || this.call.live(),
+      busy: this.timer.active() || this.roomSession.isActive() || this.call.live(),
       gateOpen: this.gate.canShow('rating', now),
       path: this.router.url,
       state: this.state,

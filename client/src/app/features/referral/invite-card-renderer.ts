@@ -23,7 +23,7 @@ import {
 import { drawTicket } from './invite-card-ticket';
 
 const CHARACTER = '/Ketavo-Character.png';
-const LEAST_CHARACTER = 170;
+const MIN_CHARACTER = 170;
 const BAND = 176; // pixels of background that are painted in one go: four rows of dots
 
 const SPARKLES: [fx: number, fy: number, size: number, colour: string][] = [
@@ -69,7 +69,7 @@ export class InviteCardRenderer {
 
     const feet = ticketTop + 0.9 * pad; // hidden by the ticket
     const height = Math.min(characterMax, feet - y - 0.4 * pad);
-    if (character && height >= LEAST_CHARACTER) {
+    if (character && height >= MIN_CHARACTER) {
       await this.drawCharacter(context, character, W / 2, feet, height);
     }
     await drawTicket(context, metrics, ticket, ticketTop, data, qr);
@@ -78,8 +78,8 @@ export class InviteCardRenderer {
   }
 
   private async drawBackground(context: CanvasRenderingContext2D, W: number, H: number) {
-    const glow = (x: number, y: number, r: number, colour: string) =>
-      withStops(context.createRadialGradient(x, y, 0, x, y, r), [0, colour], [1, 'rgba(0,0,0,0)']);
+    const glow = (x: number, y: number, r: number, color: string) =>
+      withStops(context.createRadialGradient(x, y, 0, x, y, r), [0, color], [1, 'rgba(0,0,0,0)']);
     const sky = context.createLinearGradient(0, 0, 0.3 * W, H);
     const gradients = [
       withStops(sky, [0, '#3B82F6'], [0.45, '#1D4ED8'], [1, '#172554']),
@@ -103,8 +103,8 @@ export class InviteCardRenderer {
       context.fill();
       await yieldToMain(context);
     }
-    for (const [fx, fy, size, colour] of SPARKLES) {
-      sparkle(context, fx * W, fy * H, (size * W) / 1080, colour);
+    for (const [fx, fy, size, color] of SPARKLES) {
+      sparkle(context, fx * W, fy * H, (size * W) / 1080, color);
     }
   }
 
@@ -181,17 +181,17 @@ export class InviteCardRenderer {
     if (name) {
       y += 1.1 * chip;
       const inviter: RunItem[] = [
-        { text: clip(name, 24), font: shareFont(800, 1.08 * chip), colour: GOLD },
-        { text: 'دعوتت کرده', font: shareFont(500, chip), colour: 'rgba(255,255,255,0.92)' },
+        { text: clip(name, 24), font: shareFont(800, 1.08 * chip), color: GOLD },
+        { text: 'دعوتت کرده', font: shareFont(500, chip), color: 'rgba(255,255,255,0.92)' },
       ];
       drawRun(context, cx, y, inviter, 0.3 * chip);
       y += 0.5 * chip;
     }
     const figure = (value: string | number): RunItem => {
-      return { text: String(value), font: shareFont(800, 1.25 * chip), colour: '#FFFFFF' };
+      return { text: String(value), font: shareFont(800, 1.25 * chip), color: '#FFFFFF' };
     };
     const word = (text: string): RunItem => {
-      return { text, font: shareFont(500, 0.82 * chip), colour: 'rgba(255,255,255,0.78)' };
+      return { text, font: shareFont(500, 0.82 * chip), color: 'rgba(255,255,255,0.78)' };
     };
     const stats: RunItem[] = [
       ...(rank ? [word('رتبه'), figure(rank)] : []),
@@ -260,6 +260,6 @@ export class InviteCardRenderer {
     await yieldToMain(context);
 
     const box = { x: cx - width / 2, y: feet - height, w: width, h: height };
-    await drawWithShadow(context, picture, box, { colour: 'rgba(15, 23, 42, 0.45)', blur: 40, down: 18 });
+    await drawWithShadow(context, picture, box, { color: 'rgba(15, 23, 42, 0.45)', blur: 40, down: 18 });
   }
 }

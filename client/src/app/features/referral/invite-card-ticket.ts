@@ -23,7 +23,7 @@ export async function drawTicket(
   const body = paper(ticket, perforation && perforation - ticket.x);
   await yieldToMain(body);
   const box = { x: ticket.x, y: top, w: body.canvas.width, h: body.canvas.height };
-  await drawWithShadow(context, body.canvas, box, { colour: 'rgba(2, 6, 23, 0.45)', blur: 60, down: 26 });
+  await drawWithShadow(context, body.canvas, box, { color: 'rgba(2, 6, 23, 0.45)', blur: 60, down: 26 });
   if (qr) drawQr(context, ticket.x + pad, top + (ticket.h - metrics.qr) / 2, metrics.qr, qr);
   if (perforation) {
     dashed(context, '#CBD5E1', [10, 12]);
@@ -74,9 +74,9 @@ function drawQr(context: CanvasRenderingContext2D, x: number, y: number, side: n
 }
 
 /** Sets the pen for a dashed line, until the context is restored. */
-function dashed(context: CanvasRenderingContext2D, colour: string, dashes: number[]) {
+function dashed(context: CanvasRenderingContext2D, color: string, dashes: number[]) {
   context.save();
-  context.strokeStyle = colour;
+  context.strokeStyle = color;
   context.lineWidth = 3;
   context.lineCap = 'butt';
   context.setLineDash(dashes);

@@ -93,7 +93,7 @@ export const roomAccessMessage = (reason: string | null | undefined): string =>
   ACCESS_MESSAGES.get(reason?.toLowerCase() ?? '') ?? 'دسترسی شما به این اتاق برقرار نیست.';
 
 const DARK_BASE = [10, 15, 30];
-const LEAST_CONTRAST = 4.5;
+const MIN_CONTRAST = 4.5;
 
 /** How much of the accent, in percent, can lie over the dark background with white text staying readable on it. */
 export function accentKeepPercent(accent: string): number {
@@ -102,7 +102,7 @@ export function accentKeepPercent(accent: string): number {
   const channels = [1, 3, 5].map(start => parseInt(color.slice(start, start + 2), 16));
   for (let percent = 100; percent >= 25; percent -= 5) {
     const mixed = channels.map((channel, i) => (channel * percent + DARK_BASE[i]! * (100 - percent)) / 100);
-    if (1.05 / (luminance(mixed) + 0.05) >= LEAST_CONTRAST) return percent;
+    if (1.05 / (luminance(mixed) + 0.05) >= MIN_CONTRAST) return percent;
   }
   return 20;
 }

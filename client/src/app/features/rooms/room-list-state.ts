@@ -9,7 +9,7 @@ import { defaultRoomFilter, type RoomFilter } from './room-filter';
 import { RoomsApi } from './rooms-api';
 
 const PAGE_SIZE = 20;
-const SEARCH_PAUSE = 350;
+const DEBOUNCE_MS = 350;
 const CURSOR_ERRORS = ['Room.CursorInvalid.Validation', 'Room.CursorSortMismatch.Validation'];
 
 /** The list of rooms as far as it is loaded. It outlives its screen, so that coming back costs no request. */
@@ -56,7 +56,7 @@ export class RoomListState {
     if (q === this.filter().q) return;
     this._filter.update(filter => ({ ...filter, q }));
     clearTimeout(this.searchTimer);
-    this.searchTimer = setTimeout(() => this.restart(), SEARCH_PAUSE);
+    this.searchTimer = setTimeout(() => this.restart(), DEBOUNCE_MS);
   }
 
   patchFilter(change: Partial<RoomFilter>) {

@@ -17,8 +17,8 @@ import type {
   RoomPresence,
   RoomReportRequest,
 } from '#contract/rooms';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { serverApi } from '#app/core/api/server-api';
 import type { RoomFilter } from './room-filter';
 

@@ -3,7 +3,7 @@ import { provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HubConnectionFactory } from '#app/core/live/hub-connection-factory';
-import { ScriptedHub } from '#app/core/live/scripted-hub';
+import { ScriptedHub } from '#app/core/live/testing/scripted-hub';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { StudyRoomClient } from './study-room-client';

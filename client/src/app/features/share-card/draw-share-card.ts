@@ -44,8 +44,8 @@ export function* drawShareCard(
 }
 
 function drawBackground(context: Drawing, { w, h }: ShareCardLayout) {
-  const glow = (x: number, y: number, r: number, colour: string) =>
-    withStops(context.createRadialGradient(x, y, 0, x, y, r), [0, colour], [1, 'rgba(255,255,255,0)']);
+  const glow = (x: number, y: number, r: number, color: string) =>
+    withStops(context.createRadialGradient(x, y, 0, x, y, r), [0, color], [1, 'rgba(255,255,255,0)']);
   const sky = context.createLinearGradient(0, 0, w, h);
   for (const gradient of [
     withStops(sky, [0, '#172554'], [0.5, '#2563EB'], [1, '#1D4ED8']),

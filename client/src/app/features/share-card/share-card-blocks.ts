@@ -22,8 +22,8 @@ interface Block {
   draw(top: number): void;
 }
 
-export const LEVEL_ICON = { name: 'star', size: 30, colour: '#7C2D12' };
-export const BADGE_ICON = { size: 40, colour: '#FFFFFF' };
+export const LEVEL_ICON = { name: 'star', size: 30, color: '#7C2D12' };
+export const BADGE_ICON = { size: 40, color: '#FFFFFF' };
 
 const GAP = 20; // between tiles, and between badges
 const PILL = 58;
@@ -40,9 +40,9 @@ export function shareCardBlocks(
   const isFresh = data.totalStudyMinutes === 0 && data.todayMinutes === 0 && data.streak === 0;
   const badges = data.badges.slice(0, SHOWN_BADGES);
   const textWidth = w - 2 * margin;
-  const write = (text: string, x: number, y: number, colour: string, font?: string) => {
+  const write = (text: string, x: number, y: number, color: string, font?: string) => {
     if (font) context.font = font;
-    context.fillStyle = colour;
+    context.fillStyle = color;
     context.fillText(text, x, y);
   };
   const drawIcon = (name: string, x: number, y: number, size: number) => {
@@ -101,7 +101,7 @@ export function shareCardBlocks(
     height: PILL,
     draw(top) {
       const text = `سطح ${toPersianDigits(data.level)}`;
-      const { name: star, size, colour } = LEVEL_ICON;
+      const { name: star, size, color } = LEVEL_ICON;
       context.font = shareFont(800, 30);
       const textWide = context.measureText(text).width;
       const width = textWide + size + 12 + 2 * 30;
@@ -113,7 +113,7 @@ export function shareCardBlocks(
       context.fill();
       context.textBaseline = 'middle';
       const x = w / 2 + (size + 12) / 2;
-      write(text, x, middle, colour);
+      write(text, x, middle, color);
       drawIcon(star, x - textWide / 2 - 12 - size / 2, middle, size);
     },
   };

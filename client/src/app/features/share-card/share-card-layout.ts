@@ -76,7 +76,7 @@ export const shareCardLayouts: Record<ShareCardVariant, ShareCardLayout> = {
 export const SHOWN_BADGES = 5;
 export const NO_NAME = 'کاربر کتاوو';
 
-const LEAST_GAP = 14;
+const MIN_GAP = 14;
 const LARGEST_GAP = 64;
 
 /** In pixels. */
@@ -90,6 +90,6 @@ export function placeBlocks({ h, safeTop, safeBottom }: ShareCardLayout, heights
   const room = h - safeTop - safeBottom;
   const total = heights.reduce((sum, height) => sum + height, 0);
   const gaps = heights.length - 1;
-  const gap = clamp((room - total) / Math.max(1, gaps), LEAST_GAP, LARGEST_GAP);
+  const gap = clamp((room - total) / Math.max(1, gaps), MIN_GAP, LARGEST_GAP);
   return { top: safeTop + Math.max(0, (room - total - gap * gaps) / 2), gap };
 }

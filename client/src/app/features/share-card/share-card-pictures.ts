@@ -7,7 +7,7 @@ import { BADGE_ICON, LEVEL_ICON, type ShareCardAssets } from './share-card-block
 import { type ShareCardData, SHOWN_BADGES } from './share-card-layout';
 
 const LOGO = '/logo.png';
-const LONGEST_WAIT = 6000;
+const TIMEOUT_MS = 6000;
 
 /** Loads the pictures that stand on a share card. What doesn't come is left out. */
 @Injectable({ providedIn: 'root' })
@@ -33,15 +33,15 @@ export class ShareCardPictures {
     };
   }
 
-  private async loadIcon({ name, size, colour }: typeof LEVEL_ICON): Promise<HTMLImageElement | null> {
+  private async loadIcon({ name, size, color }: typeof LEVEL_ICON): Promise<HTMLImageElement | null> {
     const symbol = await this.sprite.symbol(name);
     if (!symbol) return null;
     const box = symbol.getAttribute('viewBox') ?? '0 0 24 24';
-    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}" viewBox="${box}" fill="none" stroke="${colour}" stroke-width="2" stroke-linecap="round" stroke-linejoin="round">${symbol.innerHTML}</svg>`;
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}" viewBox="${box}" fill="none" stroke="${color}" stroke-width="2" stroke-linecap="round" stroke-linejoin="round">${symbol.innerHTML}</svg>`;
     return loadInTime(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`);
   }
 }
 
 function loadInTime(address: string): Promise<HTMLImageElement | null> {
-  return within(loadImage(address), LONGEST_WAIT, null);
+  return within(loadImage(address), TIMEOUT_MS, null);
 }

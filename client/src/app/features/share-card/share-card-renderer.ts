@@ -17,8 +17,8 @@ export interface ShareCardImage {
   height: number;
 }
 
-const KEPT = 8;
-const LONGEST_DECODING = 1500;
+const MAX_KEPT = 8;
+const DECODING_TIMEOUT_MS = 1500;
 
 /** Makes the picture of a student's progress: in a worker, or on the page where that fails. */
 @Injectable({ providedIn: 'root' })
@@ -86,7 +86,7 @@ export class ShareCardRenderer {
   private keep(key: string, image: ShareCardImage) {
     this.cache.set(key, image);
     for (const [oldest, { url }] of this.cache) {
-      if (this.cache.size <= KEPT) break;
+      if (this.cache.size <= MAX_KEPT) break;
       this.cache.delete(oldest);
       URL.revokeObjectURL(url);
     }
@@ -136,5 +136,5 @@ function keyOf(variant: ShareCardVariant, data: ShareCardData, scale: number): s
 async function decoded(url: string): Promise<void> {
   const image = new Image();
   image.src = url;
-  await within(image.decode(), LONGEST_DECODING, undefined);
+  await within(image.decode(), DECODING_TIMEOUT_MS, undefined);
 }

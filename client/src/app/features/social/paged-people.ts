@@ -4,9 +4,9 @@ import type { UserSearchRow } from '#contract/social';
 import { pagedList, type PagedList } from '#app/core/api/loading';
 
 /** Whoever wants to see more people searches more precisely. */
-const MOST = 300;
+const MAX_PEOPLE = 300;
 /** So many pages in a row that bring nobody new end the list: it moves faster than one reads. */
-const MOST_REPEATED = 2;
+const MAX_REPEATED = 2;
 
 export interface PagedPeople extends PagedList<UserSearchRow> {
   /** It takes no more, though there may be more. */
@@ -29,13 +29,13 @@ export function pagedPeople<Question>(
         map(items => {
           const known = new Set(page === 1 ? [] : untracked(list.items).map(({ id }) => id));
           repeated = items.every(({ id }) => known.has(id)) ? repeated + 1 : 0;
-          return { items, next: items.length && repeated < MOST_REPEATED ? page + 1 : null };
+          return { items, next: items.length && repeated < MAX_REPEATED ? page + 1 : null };
         }),
       ),
     fallback: 'کمی بعد دوباره امتحان کنید.',
     moreFallback: 'ادامه فهرست بارگذاری نشد.',
   });
-  const capped = computed(() => list.items().length >= MOST);
+  const capped = computed(() => list.items().length >= MAX_PEOPLE);
   return {
     ...list,
     capped,

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { PhoneBridge } from '#app/core/phone/phone-bridge';
 import type { StorePage, StoreRatingPlugin } from '#app/core/phone/phone-plugins';

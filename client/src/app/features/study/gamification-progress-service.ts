@@ -3,7 +3,7 @@ import { catchError, defer, finalize, type Observable, of, shareReplay, tap } fr
 import type { GamificationEndpoints, GamificationProgress } from '#contract/gamification';
 import { serverApi } from '#app/core/api/server-api';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
-import { StudyNews } from './study-news';
+import { StudyChanges } from './study-changes';
 
 /** The student's XP, level and streak, loaded once for all who show them. */
 @Injectable({ providedIn: 'root' })
@@ -16,12 +16,12 @@ export class GamificationProgressService {
   readonly loaded = this._loaded.asReadonly();
 
   private request?: Observable<GamificationProgress | null>;
-  /** Grows with each sign-out and each news: answers to what was asked before are dropped. */
+  /** Grows with each sign-out and each change of study: answers to what was asked before are dropped. */
   private epoch = 0;
 
   constructor() {
     inject(SignOutHooks).register(() => this.reset());
-    inject(StudyNews).news.subscribe(() => this.renew());
+    inject(StudyChanges).changes.subscribe(() => this.renew());
   }
 
   getProgress(): Observable<GamificationProgress> {

@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { SoundService } from '../sounds/sound-service';
 import { StudyService } from './study-service';

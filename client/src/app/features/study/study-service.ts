@@ -12,9 +12,9 @@ import type {
   TodayStats,
 } from '#contract/study';
 import { ActivitySource } from '#contract/rules/activity';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
-import { durationBucket } from '#app/core/analytics/duration-bucket';
+import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
+import { durationBucket } from '#app/core/tracking/duration-bucket';
 import { serverApi } from '#app/core/api/server-api';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { SoundService } from '../sounds/sound-service';

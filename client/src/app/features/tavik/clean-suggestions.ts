@@ -1,8 +1,8 @@
 import type { TavikSuggestion } from '#contract/tavik';
 import { isObject } from '#app/core/api/envelope';
 
-const MOST_SUGGESTIONS = 8;
-const MOST_FOLLOW_UPS = 3;
+const MAX_SUGGESTIONS = 8;
+const MAX_FOLLOW_UPS = 3;
 
 const categories: TavikSuggestion['category'][] = [
   'start',
@@ -21,7 +21,7 @@ export function cleanTavikSuggestions(value: unknown): TavikSuggestion[] {
   if (!Array.isArray(value)) return [];
   const clean: TavikSuggestion[] = [];
   for (const entry of value as unknown[]) {
-    if (clean.length === MOST_SUGGESTIONS) break;
+    if (clean.length === MAX_SUGGESTIONS) break;
     if (!isObject(entry)) continue;
     const { id, text, category, source } = entry as Record<string, unknown>;
     if (typeof id !== 'string' || !id || typeof text !== 'string' || !text.trim()) continue;
@@ -38,5 +38,5 @@ export function cleanTavikSuggestions(value: unknown): TavikSuggestion[] {
 export function cleanTavikFollowUps(value: unknown): string[] {
   if (!Array.isArray(value)) return [];
   const texts = (value as unknown[]).filter(entry => typeof entry === 'string').map(text => text.trim());
-  return [...new Set(texts.filter(Boolean))].slice(0, MOST_FOLLOW_UPS);
+  return [...new Set(texts.filter(Boolean))].slice(0, MAX_FOLLOW_UPS);
 }

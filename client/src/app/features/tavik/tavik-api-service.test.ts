@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
-import { startApp } from '#app/core/session/session-fixture';
+import { startApp } from '#app/core/session/testing/session-fixture';
 import { cleanTavikFollowUps, cleanTavikSuggestions } from './clean-suggestions';
 import { TavikApiService } from './tavik-api-service';
 

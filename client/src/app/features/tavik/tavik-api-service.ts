@@ -14,7 +14,7 @@ import { cleanTavikFollowUps, cleanTavikSuggestions } from './clean-suggestions'
 /** So many earlier messages go along with a question. */
 const HISTORY = 12;
 /** In ms: the coach may think for a minute. */
-const LONGEST_THOUGHT = 75_000;
+const ANSWER_TIMEOUT_MS = 75_000;
 
 /** Asks the server's coach, and knows whether it is open to students yet. */
 @Injectable({ providedIn: 'root' })
@@ -51,7 +51,7 @@ export class TavikApiService {
   /** Null where the server's answer holds none. */
   chat(message: string, history: TavikChatTurn[], suggestionId?: string): Observable<TavikChatReply | null> {
     const body = { message, history: history.slice(-HISTORY), ...(suggestionId && { suggestionId }) };
-    return this.ask('POST /tavik/chat', { body, timeout: LONGEST_THOUGHT }).pipe(
+    return this.ask('POST /tavik/chat', { body, timeout: ANSWER_TIMEOUT_MS }).pipe(
       map((data: Partial<TavikChatReply> | null) => {
         if (typeof data?.reply !== 'string') return null;
         return { reply: data.reply, followUps: cleanTavikFollowUps(data.followUps) };

@@ -48,7 +48,7 @@ export class VoiceSession {
   private readonly isNative = inject(IS_NATIVE_VOICE);
   private readonly permission = inject(MicPermissionService);
   private readonly network = inject(VoiceNetworkMonitor);
-  private readonly callState = inject(VoiceCallState);
+  private readonly call = inject(VoiceCallState);
   private readonly auth = inject(AuthSessionService);
   private readonly userId = computed(() => this.auth.user()?.id);
 
@@ -59,6 +59,7 @@ export class VoiceSession {
   private readonly _error = signal<VoiceError | null>(null);
   readonly error = this._error.asReadonly();
   private readonly _join = signal<VoiceJoin | null>(null);
+  /** A signal, although its name ends like that of an observable. `permissions$` too. */
   readonly join$ = this._join.asReadonly();
   private readonly _muted = signal(true);
   readonly muted = this._muted.asReadonly();
@@ -104,21 +105,21 @@ export class VoiceSession {
   private microphone: Promise<unknown> = Promise.resolve();
 
   constructor() {
-    this.callState.attach({ leave: reason => this.leave(reason), toggleMute: () => this.toggleMute() });
+    this.call.attach({ leave: reason => this.leave(reason), toggleMute: () => this.toggleMute() });
     effect(() => {
       if (this.phase() !== 'live') return;
       const roster = this.roster();
-      this.callState.participants.set(roster.length);
-      this.callState.speaking.set(roster.some(({ isSelf, isActiveSpeaker }) => isSelf && isActiveSpeaker));
+      this.call.participants.set(roster.length);
+      this.call.speaking.set(roster.some(({ isSelf, isActiveSpeaker }) => isSelf && isActiveSpeaker));
     });
     this.signaling.events$.subscribe(event => this.hear(event));
     this.signaling.state$.subscribe(state => {
       if (state === 'disconnected' && !this.recovery.isTrying) this.beginRecovery();
     });
-    this.engine.onDisconnected = isReplaced => this.loseMedia(isReplaced);
+    this.engine.onDisconnected = isReplaced => this.onMediaLost(isReplaced);
     this.engine.onReconnecting = () => this.path.transportLost();
     this.engine.onReconnected = () => this.path.transportRestored();
-    this.engine.onEncryptionError = failure => void this.failToEncrypt(failure);
+    this.engine.onEncryptionError = failure => void this.onEncryptionFailure(failure);
 
     const comeBack = () => void this.comeBack();
     window.addEventListener('online', comeBack);
@@ -147,7 +148,7 @@ export class VoiceSession {
     }
     this.run = {};
     this.currentRoom.set(roomId);
-    this.callState.describe(roomId);
+    this.call.describe(roomId);
     this._error.set(null);
     this._ejectionReason.set(null);
     this._phase.set('joining');
@@ -165,7 +166,7 @@ export class VoiceSession {
       else void this.api.leave(join.sessionId).catch(() => undefined);
     }
     if (this.phase() !== 'ejected') this._phase.set('left');
-    this.callState.clear();
+    this.call.clear();
     await this.cleanUp();
   }
 
@@ -186,7 +187,7 @@ export class VoiceSession {
       await this.engine.setTrackEnabled(!muted);
       if (run !== this.run) return;
       this._muted.set(muted);
-      this.callState.muted.set(muted);
+      this.call.muted.set(muted);
       void this.signaling.participantUpdate({ muted }).catch(() => undefined);
     });
     this.microphone = change.catch(() => undefined);
@@ -268,7 +269,7 @@ export class VoiceSession {
       }
       await this.step(run, this.keys.registerDevice());
       const join = await this.enter(run, roomId);
-      this.callState.describe(roomId, join.room.title);
+      this.call.describe(roomId, join.room.title);
       this._pttEnabled.set(join.room.pttEnabled && join.protocol.capabilities.includes('ptt'));
       await this.connect(run, join, roomId, { speakerphone: this.speakerphone(), isRecovery: false });
 
@@ -278,8 +279,8 @@ export class VoiceSession {
       await this.step(run, this.setMuted(muted));
       this.connection.startSampling();
       this._phase.set('live');
-      this.callState.live.set(true);
-      this.callState.muted.set(this.muted());
+      this.call.live.set(true);
+      this.call.muted.set(this.muted());
     } catch (failure) {
       const join = this.join$();
       if (run !== this.run) return this.cleanUp(); // what the last step still brought about
@@ -341,16 +342,16 @@ export class VoiceSession {
     }
     if (name === 'VoiceError') {
       const [, sessionId, code] = event;
-      if (!sessionId || sessionId === join.sessionId) this.hearError(code);
+      if (!sessionId || sessionId === join.sessionId) this.onServerError(code);
       return;
     }
     if (event[1] !== join.sessionId) return;
     switch (name) {
       case 'VoiceRoster':
-        return this.hearRoster(join.sessionId, event[2]);
+        return this.onRoster(join.sessionId, event[2]);
       case 'VoiceParticipant':
         this.participants.change(event[2]);
-        return this.followModeration();
+        return this.applyModeration();
       case 'VoiceKeyGeneration':
         return this.keyRenewal.follow(join.sessionId, event[2]);
       case 'VoiceRemoved':
@@ -362,24 +363,24 @@ export class VoiceSession {
     }
   }
 
-  private hearError(code: string) {
+  private onServerError(code: string) {
     if (code === REPLACED) void this.eject('transferred');
     else if (code === 'VoiceSession.NotAParticipant') this.beginRecovery();
     else if (code === 'Voice.Banned' || code === 'Voice.Room.NotAccessible') void this.eject(code);
   }
 
-  private hearRoster(sessionId: string, participants: VoiceParticipantInfo[]) {
+  private onRoster(sessionId: string, participants: VoiceParticipantInfo[]) {
     const hasNewcomer = this.participants.takeRoster(participants);
-    this.followModeration();
+    this.applyModeration();
     if (hasNewcomer && this.ejectionReason() !== 'transferred') this.keyRenewal.renew(sessionId);
   }
 
   private apply(participants: VoiceParticipantInfo[]) {
     this.participants.set(participants);
-    this.followModeration();
+    this.applyModeration();
   }
 
-  private followModeration() {
+  private applyModeration() {
     const me = this.participants.me();
     if (!me) return;
     if (me.identity !== this.join$()?.identity) void this.eject('transferred');
@@ -390,13 +391,13 @@ export class VoiceSession {
   }
 
   /** Whoever was silent for too long is put out like somebody a moderator removed: only coming back tells. */
-  private loseMedia(isReplaced: boolean) {
+  private onMediaLost(isReplaced: boolean) {
     if (isReplaced) void this.eject('transferred');
     else if (!this.recovery.isTrying) this.beginRecovery();
   }
 
   /** Somebody may use a key that is still on its way here: their sound returns with it. */
-  private async failToEncrypt(failure: Error) {
+  private async onEncryptionFailure(failure: Error) {
     if (/MissingKey|InvalidKey/.test(failure.message)) return;
     if (!this.join$() || this.ejectionReason() === 'transferred') return;
     await this.leave('encryption-failed');
@@ -408,7 +409,7 @@ export class VoiceSession {
     this._ejectionReason.set(reason);
     this.stopAll();
     this._phase.set('ejected');
-    this.callState.clear(ejectionMessage(reason));
+    this.call.clear(ejectionMessage(reason));
     await this.cleanUp();
     this.path.ended();
   }
@@ -422,11 +423,11 @@ export class VoiceSession {
 
   /** The network has changed, or the page has rested: the call may be broken, and nobody knows yet. */
   private async comeBack() {
-    if (this.recovery.target) return this.recovery.hurry();
+    if (this.recovery.target) return this.recovery.retryNow();
     const { run } = this;
     if (this.phase() !== 'live' || (await this.connection.isAlive()) || run !== this.run) return;
     this.beginRecovery();
-    this.recovery.hurry();
+    this.recovery.retryNow();
   }
 
   private beginRecovery() {
@@ -473,7 +474,7 @@ export class VoiceSession {
     if (FINAL_CODES.includes(code)) return this.eject(code);
     if (['PermissionDenied', 'E2eeInitializationFailed'].includes(originOf(failure))) {
       this.stopAll();
-      this.callState.clear();
+      this.call.clear();
       this.fail(failure);
       return this.cleanUp();
     }

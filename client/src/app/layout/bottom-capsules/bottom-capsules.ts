@@ -43,9 +43,9 @@ export class BottomCapsules {
     ({ InstallCard }) => InstallCard,
   );
   private readonly timer = inject(ActivityTimerService);
-  private readonly room = inject(ActiveRoomSession);
+  private readonly roomSession = inject(ActiveRoomSession);
   private readonly url = currentUrl();
-  protected readonly showStudy = computed(() => this.room.isActive() && this.room.minimized());
+  protected readonly showStudy = computed(() => this.roomSession.isActive() && this.roomSession.minimized());
   protected readonly call = inject(VoiceCallState);
   protected readonly showVoice = this.call.minimized;
   protected readonly showTimer = computed(() => this.timer.active() && !this.url().startsWith('/activity'));

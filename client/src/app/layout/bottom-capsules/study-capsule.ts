@@ -12,8 +12,8 @@ import { Icon } from '#app/shared/widgets/icon/icon';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class StudyCapsule {
-  protected readonly session = inject(ActiveRoomSession);
-  private readonly room = computed(() => this.session.room()?.title ?? '');
+  protected readonly roomSession = inject(ActiveRoomSession);
+  private readonly room = computed(() => this.roomSession.room()?.title ?? '');
   protected readonly icon = computed(() => roomIconForTitle(this.room()));
   protected readonly title = computed(() => stripRoomEmoji(this.room()));
 }

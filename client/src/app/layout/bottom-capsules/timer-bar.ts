@@ -30,7 +30,7 @@ export class TimerBar {
   /** Half a row cuts its end off, which tells a break from work. */
   protected readonly shortLabel = computed(() => this.label().replace('پومودورو — ', ''));
   /** Read out when the state changes, not with every second. */
-  protected readonly news = computed(() => `${this.label()} — ${untracked(this.time)}`);
+  protected readonly announcement = computed(() => `${this.label()} — ${untracked(this.time)}`);
 
   protected open() {
     return this.goTo(this.isLive() ? 'live' : 'focus');

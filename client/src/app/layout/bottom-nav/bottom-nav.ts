@@ -35,10 +35,10 @@ export class BottomNav {
   private readonly router = inject(Router);
   protected readonly currentUrl = currentUrl();
   protected readonly entries = dockEntries;
-  private readonly coach = inject(TavikApiService);
+  private readonly api = inject(TavikApiService);
   protected readonly moreLinks = computed(() =>
     moreSheetEntries.map(entry =>
-      entry.route === COACH ? { ...entry, soon: this.coach.status()?.launched === false } : entry,
+      entry.route === COACH ? { ...entry, soon: this.api.status()?.launched === false } : entry,
     ),
   );
 
@@ -73,7 +73,7 @@ export class BottomNav {
   protected readonly glideVisible = computed(() => this.slot() !== null && this.slot() !== START);
 
   constructor() {
-    this.coach.ensureStatus();
+    this.api.ensureStatus();
     afterNextRender(() => afterPaint(() => void this.moreSheet.load().catch(() => undefined)));
     this.router.events.pipe(takeUntilDestroyed()).subscribe(event => {
       if (event instanceof NavigationEnd) this.sheetOpen.set(false);

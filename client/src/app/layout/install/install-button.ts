@@ -8,7 +8,7 @@ import { Icon } from '#app/shared/widgets/icon/icon';
   selector: 'app-install-button',
   imports: [Icon],
   template: `
-    @if (prompt.headerButton()) {
+    @if (installPrompt.headerButton()) {
       <button type="button" (click)="install.install('desktop-header')">
         <app-icon name="download" size="18" />نصب اپ
       </button>
@@ -18,6 +18,6 @@ import { Icon } from '#app/shared/widgets/icon/icon';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class InstallButton {
-  protected readonly prompt = inject(InstallPromptScheduler);
+  protected readonly installPrompt = inject(InstallPromptScheduler);
   protected readonly install = inject(InstallService);
 }

@@ -15,7 +15,7 @@ import { ModalCounter } from '#app/shared/modals/modal-counter';
 import { playLeaveAnimation } from '#app/shared/motion/leave-animation';
 import { UiButton } from '#app/shared/widgets/button/button';
 
-const STILL = 8; // px
+const TAP_SLACK = 8; // px
 const FAR_ENOUGH = 56;
 
 /** Offers to install the web app, above the dock. It can be dragged away. */
@@ -30,7 +30,7 @@ const FAR_ENOUGH = 56;
 export class InstallCard {
   private readonly install = inject(InstallService);
   private readonly modals = inject(ModalCounter);
-  protected readonly prompt = inject(InstallPromptScheduler);
+  protected readonly installPrompt = inject(InstallPromptScheduler);
   private readonly card = viewChild.required<ElementRef<HTMLElement>>('card');
   private readonly first = viewChild.required<unknown, ElementRef<HTMLElement>>('first', {
     read: ElementRef,
@@ -52,7 +52,10 @@ export class InstallCard {
   }
 
   protected dismiss() {
-    playLeaveAnimation(this.card().nativeElement, () => this.prompt.open() && this.prompt.dismiss());
+    playLeaveAnimation(
+      this.card().nativeElement,
+      () => this.installPrompt.open() && this.installPrompt.dismiss(),
+    );
   }
 
   protected escape(event: Event) {
@@ -66,7 +69,7 @@ export class InstallCard {
 
   protected drag({ clientY, pointerId }: PointerEvent) {
     const distance = clientY - this.start;
-    if (!this.dragging() || (distance <= STILL && !this.dragY())) return;
+    if (!this.dragging() || (distance <= TAP_SLACK && !this.dragY())) return;
     // From now on the release is no click on a button.
     if (!this.dragY()) this.card().nativeElement.setPointerCapture(pointerId);
     this.dragY.set(Math.max(0, distance));

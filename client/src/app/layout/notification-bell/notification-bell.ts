@@ -11,9 +11,9 @@ import { Icon } from '#app/shared/widgets/icon/icon';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NotificationBell {
-  private readonly center = inject(NotificationCenterService);
-  protected readonly open = this.center.panelOpen;
-  protected readonly unread = this.center.unreadCount;
+  private readonly notifications = inject(NotificationCenterService);
+  protected readonly open = this.notifications.panelOpen;
+  protected readonly unread = this.notifications.unreadCount;
   protected readonly badge = computed(() => (this.unread() > 99 ? '۹۹+' : toPersianDigits(this.unread())));
   protected readonly label = computed(() =>
     this.unread() > 0 ? `اعلان‌ها — ${toPersianDigits(this.unread())} خوانده‌نشده` : 'اعلان‌ها',
@@ -21,6 +21,6 @@ export class NotificationBell {
 
   protected toggle(click: Event) {
     click.stopPropagation(); // the panel closes on clicks that reach the page
-    this.center.togglePanel();
+    this.notifications.togglePanel();
   }
 }

@@ -18,7 +18,7 @@ import { Modal } from '#app/shared/modals/modal';
 import { relativeTimeText } from '#app/shared/persian/dates';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { type SectionPhase, SectionState } from '#app/shared/widgets/section-state/section-state';
-import { signOf } from './notification-types';
+import { iconOf } from './notification-types';
 
 /** The list of what has happened. It hangs under the bell, which opens it. */
 @Component({
@@ -30,24 +30,24 @@ import { signOf } from './notification-types';
   host: { '(document:click)': 'closeFromOutside($event)' },
 })
 export class NotificationPanel {
-  private readonly center = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
   private readonly router = inject(Router);
   private readonly links = inject(NotificationLinks);
   private readonly pushPrompt = inject(PushPromptScheduler);
   protected readonly push = inject(PushService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected readonly open = this.center.panelOpen;
-  protected readonly items = this.center.items;
-  protected readonly unread = this.center.unreadCount;
+  protected readonly open = this.notifications.panelOpen;
+  protected readonly items = this.notifications.items;
+  protected readonly unread = this.notifications.unreadCount;
   /** A long list waits until the panel itself has been painted, and so does the request for what is new. */
   protected readonly ready = signal(false);
   protected readonly phase = computed<SectionPhase>(() => {
     if (this.items().length) return 'ready';
-    if (this.center.loading() || !this.ready()) return 'loading';
-    return this.center.loadFailed() ? 'error' : 'empty';
+    if (this.notifications.loading() || !this.ready()) return 'loading';
+    return this.notifications.loadFailed() ? 'error' : 'empty';
   });
-  protected readonly signOf = signOf;
+  protected readonly iconOf = iconOf;
   protected readonly relativeTimeText = relativeTimeText;
 
   constructor() {
@@ -58,7 +58,7 @@ export class NotificationPanel {
   }
 
   protected close() {
-    this.center.closePanel();
+    this.notifications.closePanel();
   }
 
   protected closeFromOutside(click: Event) {
@@ -66,21 +66,21 @@ export class NotificationPanel {
   }
 
   protected reload() {
-    this.center.load();
+    this.notifications.load();
   }
 
   protected openItem({ id, actionUrl }: NotificationItem) {
-    this.center.markRead(id);
+    this.notifications.markRead(id);
     this.close();
     this.links.open(actionUrl);
   }
 
   protected remove(id: string) {
-    this.center.remove(id);
+    this.notifications.remove(id);
   }
 
   protected markAll() {
-    this.center.markAllRead();
+    this.notifications.markAllRead();
   }
 
   protected turnOnPush() {

@@ -1,22 +1,22 @@
 /** How a notification is drawn: the name of a colour and an icon. */
-export interface NotificationSign {
+export interface NotificationIcon {
   color: 'primary' | 'success' | 'warning' | 'purple';
-  icon: string;
+  name: string;
 }
 
-const signs: Record<string, NotificationSign> = {
-  'follow.new': { color: 'purple', icon: 'user-plus' },
-  'follow.request': { color: 'purple', icon: 'user-plus' },
-  'follow.accepted': { color: 'success', icon: 'check' },
-  'level.up': { color: 'warning', icon: 'star' },
-  'study.reminder': { color: 'primary', icon: 'clock' },
-  'room.daily-open': { color: 'success', icon: 'users' },
-  'challenge.invite': { color: 'warning', icon: 'trophy' },
-  'challenge.accepted': { color: 'success', icon: 'check' },
-  'challenge.declined': { color: 'primary', icon: 'close' },
-  'challenge.finished': { color: 'warning', icon: 'star' },
+const icons: Record<string, NotificationIcon> = {
+  'follow.new': { color: 'purple', name: 'user-plus' },
+  'follow.request': { color: 'purple', name: 'user-plus' },
+  'follow.accepted': { color: 'success', name: 'check' },
+  'level.up': { color: 'warning', name: 'star' },
+  'study.reminder': { color: 'primary', name: 'clock' },
+  'room.daily-open': { color: 'success', name: 'users' },
+  'challenge.invite': { color: 'warning', name: 'trophy' },
+  'challenge.accepted': { color: 'success', name: 'check' },
+  'challenge.declined': { color: 'primary', name: 'close' },
+  'challenge.finished': { color: 'warning', name: 'star' },
 };
 
-export function signOf(type: string): NotificationSign {
-  return (Object.hasOwn(signs, type) && signs[type]) || { color: 'primary', icon: 'bell' };
+export function iconOf(type: string): NotificationIcon {
+  return (Object.hasOwn(icons, type) && icons[type]) || { color: 'primary', name: 'bell' };
 }

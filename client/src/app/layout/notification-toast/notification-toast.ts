@@ -41,9 +41,9 @@ const icons: Record<ToastTone, string> = {
   },
 })
 export class NotificationToast {
-  private readonly center = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
   private readonly links = inject(NotificationLinks);
-  protected readonly item = this.center.incoming;
+  protected readonly item = this.notifications.incoming;
   protected readonly tone = computed(() => this.item()?.tone ?? 'info');
   protected readonly icon = computed(() => icons[this.tone()]);
   protected readonly leaving = signal(false);
@@ -59,14 +59,14 @@ export class NotificationToast {
   }
 
   protected open(item: NotificationItem) {
-    if (!item.local) this.center.markRead(item.id);
-    this.center.dismissIncoming();
+    if (!item.local) this.notifications.markRead(item.id);
+    this.notifications.dismissIncoming();
     this.links.open(item.actionUrl);
   }
 
   protected startLeaving() {
     this.leaving.set(true);
-    this.next(LEAVING_MS, () => this.center.dismissIncoming());
+    this.next(LEAVING_MS, () => this.notifications.dismissIncoming());
   }
 
   private show(item: NotificationItem | null) {

@@ -19,7 +19,7 @@ import { topStickyHeaderBottom } from './top-sticky-header-bottom';
 type Issue = 'offline' | 'weak';
 
 /** A network that is away for a moment only is not worth a word. */
-const PATIENCE_MS = 1_500;
+const SHOW_AFTER_MS = 1_500;
 const THANKS_MS = 2_500;
 const LEAVING_MS = 220;
 const CHECKING_MS = 500;
@@ -88,7 +88,7 @@ export class OfflineBanner {
 
   private read(issue: Issue | null) {
     clearTimeout(this.timer);
-    const wait = issue === 'offline' && !this.isFirstReading ? PATIENCE_MS : 0;
+    const wait = issue === 'offline' && !this.isFirstReading ? SHOW_AFTER_MS : 0;
     this.isFirstReading = false;
     if (issue) {
       this.next(wait, () => {

@@ -15,8 +15,8 @@ import { pushNudgeCopy } from './push-copy';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PushNudge {
-  protected readonly prompt = inject(PushPromptScheduler);
+  protected readonly pushPrompt = inject(PushPromptScheduler);
   protected readonly busy = inject(PushService).busy;
-  protected readonly kind = this.prompt.nudge;
+  protected readonly kind = this.pushPrompt.nudge;
   protected readonly copy = computed(() => pushNudgeCopy[this.kind() ?? 'ask']);
 }

@@ -22,10 +22,10 @@ const icons = { blocked: 'bell-off', ios: 'share', done: 'check' } as const;
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PushPrompt {
-  protected readonly prompt = inject(PushPromptScheduler);
+  protected readonly pushPrompt = inject(PushPromptScheduler);
   protected readonly push = inject(PushService);
-  protected readonly panel = this.prompt.panel;
-  protected readonly copy = computed(() => pushPromptCopy(this.prompt.reason()));
+  protected readonly panel = this.pushPrompt.panel;
+  protected readonly copy = computed(() => pushPromptCopy(this.pushPrompt.reason()));
   protected readonly icon = computed(() => icons[this.panel() as keyof typeof icons] ?? 'bell');
   protected readonly steps = reEnableSteps(inject(PhoneBridge).isNative);
   protected readonly failureMessage = computed(() => {
@@ -40,7 +40,7 @@ export class PushPrompt {
   });
 
   protected dismiss() {
-    if (this.panel() === 'ask') this.prompt.notNow();
-    else this.prompt.close();
+    if (this.panel() === 'ask') this.pushPrompt.notNow();
+    else this.pushPrompt.close();
   }
 }

@@ -26,7 +26,7 @@ import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RoomSessionOverlay {
-  protected readonly session = inject(ActiveRoomSession);
+  protected readonly roomSession = inject(ActiveRoomSession);
   private readonly router = inject(Router);
   protected readonly user = inject(AuthSessionService).user;
   private readonly dialog = viewChild<ElementRef<HTMLElement>>('dialog');
@@ -34,12 +34,12 @@ export class RoomSessionOverlay {
 
   protected readonly fa = faNumber;
   protected readonly tint = avatarTint;
-  protected readonly icon = computed(() => roomIconForTitle(this.session.room()?.title ?? ''));
-  protected readonly title = computed(() => stripRoomEmoji(this.session.room()?.title ?? ''));
+  protected readonly icon = computed(() => roomIconForTitle(this.roomSession.room()?.title ?? ''));
+  protected readonly title = computed(() => stripRoomEmoji(this.roomSession.room()?.title ?? ''));
 
   /** The student is there from the first moment, whatever the live connection has told by then. */
   protected readonly people = computed<RoomSessionMember[]>(() => {
-    const [user, room, members] = [this.user(), this.session.room(), this.session.members()];
+    const [user, room, members] = [this.user(), this.roomSession.room(), this.roomSession.members()];
     if (!user || !room || members.some(({ userId }) => userId === user.id)) return members;
     const self: RoomSessionMember = {
       userId: user.id,
@@ -53,20 +53,20 @@ export class RoomSessionOverlay {
     return [self, ...members];
   });
   protected readonly onlineTotal = computed(() =>
-    Math.max(this.session.room()?.onlineCount ?? 0, this.people().length),
+    Math.max(this.roomSession.room()?.onlineCount ?? 0, this.people().length),
   );
   protected readonly unlisted = computed(() => this.onlineTotal() - this.people().length);
 
   protected minimize() {
-    playLeaveAnimation(this.dialog()?.nativeElement, () => this.session.minimize());
+    playLeaveAnimation(this.dialog()?.nativeElement, () => this.roomSession.minimize());
   }
 
   protected closeConfirm() {
-    playLeaveAnimation(this.question()?.nativeElement, () => this.session.exitConfirm.set(false));
+    playLeaveAnimation(this.question()?.nativeElement, () => this.roomSession.exitConfirm.set(false));
   }
 
   protected openProfile({ userId }: RoomSessionMember) {
-    this.session.minimize();
+    this.roomSession.minimize();
     void this.router.navigate(['/users', userId]);
   }
 }

@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { SwUpdate } from '@angular/service-worker';
 import type { BuildInfo } from '#contract/app';
 
-const LIMIT_MS = 15_000;
+const TIMEOUT_MS = 15_000;
 /** With this in the address the service worker leaves a request to the network. */
 const BYPASS = 'ngsw-bypass';
 const MARK = '_v';
@@ -28,7 +28,7 @@ export class WebUpdate {
 
   /** Nothing is thrown away before the server has been reached, as an app without its files can't start. */
   async apply() {
-    const limit = AbortSignal.timeout(LIMIT_MS);
+    const limit = AbortSignal.timeout(TIMEOUT_MS);
     if (!(await this.readDeployed(limit))) throw new Error('The server is out of reach.');
     if (await within(limit, this.activate())) return;
     limit.throwIfAborted();

@@ -27,9 +27,9 @@ import { SeasonScope } from '#app/shared/season/season-scope';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
-import { FocusTab } from './focus-tab/focus-tab';
+import { PomodoroTab } from './pomodoro-tab/pomodoro-tab';
 import { FullScreenDial } from './full-screen-dial/full-screen-dial';
-import { LiveTab } from './live-tab/live-tab';
+import { StopwatchTab } from './stopwatch-tab/stopwatch-tab';
 import { DayLog } from './manual-entry/day-log';
 import { EntryRemoval } from './manual-entry/entry-removal';
 import { ManualEntry } from './manual-entry/manual-entry';
@@ -52,12 +52,12 @@ const tabs: TabId[] = ['focus', 'manual', 'live'];
   imports: [
     Fa,
     FocusPlayer,
-    FocusTab,
+    PomodoroTab,
     FocusTrackSheet,
     FullScreenDial,
     Icon,
     LazyPart,
-    LiveTab,
+    StopwatchTab,
     Notices,
     RouterLink,
     SeasonFx,
@@ -97,16 +97,16 @@ export class ActivityPage {
   private readonly chosenTab = signal<TabId>('focus');
   protected readonly tabIndex = computed(() => tabs.indexOf(this.chosenTab()));
   protected readonly manualTab = lazyPart(
-    () => import('./later-parts'),
+    () => import('./lazy-parts'),
     module => module.ManualTab,
   );
   protected readonly postSessionForm = lazyPart(
-    () => import('./later-parts'),
+    () => import('./lazy-parts'),
     module => module.PostSessionForm,
     outputBinding<string>('showLogged', date => this.showLogged(date)),
   );
   protected readonly waitingStudy = lazyPart(
-    () => import('./later-parts'),
+    () => import('./lazy-parts'),
     module => module.WaitingStudy,
   );
   protected readonly showSettings = signal(false);

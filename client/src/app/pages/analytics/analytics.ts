@@ -12,7 +12,7 @@ import type { GamificationProgress } from '#contract/gamification';
 import { loading } from '#app/core/api/loading';
 import { AnalyticsApi } from '#app/features/analytics/analytics-api';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
-import { StudyNews } from '#app/features/study/study-news';
+import { StudyChanges } from '#app/features/study/study-changes';
 import { currentJalaliYear } from '#app/shared/persian/jalali';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { CoachFigure } from '#app/shared/widgets/coach-figure/coach-figure';
@@ -66,7 +66,7 @@ interface Page {
 })
 export class Analytics {
   private readonly api = inject(AnalyticsApi);
-  private readonly progress = inject(GamificationProgressService);
+  private readonly progressService = inject(GamificationProgressService);
   protected readonly jalaliYear = currentJalaliYear();
   protected readonly periodLabels = periods.map(({ label }) => label);
 
@@ -74,11 +74,11 @@ export class Analytics {
     ask: (): Observable<Page> =>
       forkJoin({
         stats: this.api.getOverallStats(),
-        progress: this.progress.getProgress(),
+        progress: this.progressService.getProgress(),
         heatmap: this.api.getJalaliHeatmap(this.jalaliYear),
         charts: this.askCharts(this.currentPeriod()),
       }),
-    reloadOn: inject(StudyNews).news,
+    reloadOn: inject(StudyChanges).changes,
   });
 
   /** The chosen one. When its figures don't come, it is again the one whose figures are shown. */

@@ -3,7 +3,7 @@ import { Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import type { UserRecord } from '#contract/identity';
 import { PendingInviteService } from '#app/core/invites/pending-invite-service';
-import { sara, sessionOf, startApp } from '#app/core/session/session-fixture';
+import { sara, sessionOf, startApp } from '#app/core/session/testing/session-fixture';
 import { AuthFlowService } from './auth-flow-service';
 
 async function signInAt(address: string, user: Partial<UserRecord> = {}) {

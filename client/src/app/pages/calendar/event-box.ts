@@ -18,4 +18,4 @@ export const evHeight = ({ startAt, endAt }: CalendarEvent) =>
 export const evTimeLabel = ({ startAt, endAt }: CalendarEvent) =>
   `${timeText(new Date(startAt))} - ${timeText(new Date(endAt))}`;
 
-export const evColor = ({ color }: CalendarEvent) => color ?? evColors[0];
+export const eventColor = ({ color }: CalendarEvent) => color ?? evColors[0];

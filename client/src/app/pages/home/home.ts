@@ -14,7 +14,7 @@ import { MagnetStrip } from '#app/features/magnets/strip/magnet-strip';
 import { MoodPrompt } from '#app/features/mood/mood-prompt/mood-prompt';
 import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
-import { StudyNews } from '#app/features/study/study-news';
+import { StudyChanges } from '#app/features/study/study-changes';
 import { StudyService } from '#app/features/study/study-service';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { AiCoachTeaser } from './ai-coach-teaser/ai-coach-teaser';
@@ -49,7 +49,7 @@ export class Home {
 
   private readonly stats = loading({
     ask: () => this.study.getTodayStats(),
-    reloadOn: inject(StudyNews).news,
+    reloadOn: inject(StudyChanges).changes,
   });
   protected readonly statsReady = computed(() => this.stats.data() !== undefined);
   protected readonly todaySeconds = computed(() => this.stats.data()?.todaySeconds ?? 0);

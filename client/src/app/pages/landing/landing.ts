@@ -33,7 +33,7 @@ import { ScrollWatcher } from './scroll-watcher';
 import { StoreLinks } from './store-links/store-links';
 
 /** How much of a section's beginning the bar would cover, in px. */
-const BAR_ROOM = 84;
+const BAR_HEIGHT = 84;
 
 /** What a visitor sees first. All below the first screen comes as soon as that stands. */
 @Component({
@@ -92,7 +92,7 @@ export class Landing {
       .events.pipe(takeUntilDestroyed())
       .subscribe(event => event instanceof Scroll && event.position && this.returnTo(event.position[1]));
     const scroller = inject(ViewportScroller);
-    scroller.setOffset([0, BAR_ROOM]);
+    scroller.setOffset([0, BAR_HEIGHT]);
     this.destroy.onDestroy(() => {
       scroller.setOffset([0, 0]);
       this.watcher.stop();

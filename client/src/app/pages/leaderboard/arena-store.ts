@@ -19,6 +19,7 @@ import { SocialService } from '#app/features/social/social-service';
 import { nextRankGap } from './arena-rules';
 import { SectionLoader } from './section-loader';
 
+/** `tribes` are the study rooms. */
 export const arenaViews = ['users', 'tribes', 'battles'] as const;
 export type ArenaView = (typeof arenaViews)[number];
 export const arenaPeriods: readonly RankingPeriod[] = ['week', 'month', 'all'];

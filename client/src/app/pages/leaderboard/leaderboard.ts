@@ -30,7 +30,7 @@ const PING_MS = 700;
 
 /** The view that was open when the arena was left, for whoever comes back to it. */
 @Injectable({ providedIn: 'root' })
-class LeftView {
+class LastView {
   view: ArenaView = 'users';
 }
 
@@ -75,7 +75,7 @@ export class Leaderboard implements OnInit {
     inject(NotificationLinks)
       .opening.pipe(takeUntilDestroyed())
       .subscribe(address => address.startsWith('/leaderboard?tab=battles') && this.store.openAnew('battles'));
-    const left = inject(LeftView);
+    const left = inject(LastView);
     if (inject(ScrollMemory).arrivedByBack()) this.showView(left.view);
     inject(DestroyRef).onDestroy(() => (left.view = this.store.view()));
   }

@@ -10,7 +10,7 @@ import { studyYear } from '#app/features/profile/heatmap/study-year';
 import { newestFirst } from '#app/features/profile/roadmap/roadmap-order';
 import { loadLastWeek } from '#app/features/profile/stats/last-days-minutes';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
-import { StudyNews } from '#app/features/study/study-news';
+import { StudyChanges } from '#app/features/study/study-changes';
 import { evaluateAchievements } from '#app/shared/achievements/evaluate-achievements';
 
 const RHYTHM_DAYS = 90;
@@ -22,7 +22,7 @@ export class MyProfileStore {
   private readonly session = inject(AuthSessionService);
   private readonly analytics = inject(AnalyticsApi);
   private readonly progressService = inject(GamificationProgressService);
-  private readonly studyNews = inject(StudyNews).news;
+  private readonly studyChanges = inject(StudyChanges).changes;
 
   readonly user = this.session.user;
   private readonly userId = () => this.user()?.id;
@@ -46,13 +46,13 @@ export class MyProfileStore {
 
   readonly heatmap = studyYear({
     ask: year => this.analytics.getJalaliHeatmap(year),
-    reloadOn: this.studyNews,
+    reloadOn: this.studyChanges,
   });
 
   /** Minutes on each of the last days, today last. */
   readonly week = loading({
     ask: () => loadLastWeek((from, to) => this.analytics.getHeatmapRange(from, to)),
-    reloadOn: this.studyNews,
+    reloadOn: this.studyChanges,
   });
 
   private readonly wantsRhythm = signal(false);

@@ -72,7 +72,7 @@ export class Profile {
   protected readonly store = inject(MyProfileStore);
   private readonly session = inject(AuthSessionService);
   private readonly profiles = inject(ProfileService);
-  private readonly toaster = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
   private readonly router = inject(Router);
 
   protected readonly user = this.store.user;
@@ -168,7 +168,7 @@ export class Profile {
     this.session.loadCurrentUser().subscribe(() => {
       if (this.session.profileLoaded()) return open();
       const body = 'اینترنت را بررسی کن و دوباره بزن.';
-      this.toaster.toast('اطلاعات پروفایل هنوز نیامده', body, 'error');
+      this.notifications.toast('اطلاعات پروفایل هنوز نیامده', body, 'error');
     });
   }
 
@@ -180,7 +180,7 @@ export class Profile {
   protected onShareDone(how: 'copied' | 'shared') {
     this.shared.show(true);
     if (how === 'copied') {
-      this.toaster.toast('لینک کپی شد', 'لینک پروفایلت آماده‌ی فرستادن است.', 'success');
+      this.notifications.toast('لینک کپی شد', 'لینک پروفایلت آماده‌ی فرستادن است.', 'success');
     }
   }
 
@@ -194,10 +194,10 @@ export class Profile {
       done: () => {
         this.store.removeMilestone(id);
         this.deleting.set(null);
-        this.toaster.toast('حذف شد', 'لحظه‌ی مهم از نقشه‌ات برداشته شد.', 'success');
+        this.notifications.toast('حذف شد', 'لحظه‌ی مهم از نقشه‌ات برداشته شد.', 'success');
       },
       failed: failure => {
-        toastRequestError(this.toaster, 'حذف نشد', failure, 'دوباره بزن.');
+        toastRequestError(this.notifications, 'حذف نشد', failure, 'دوباره بزن.');
         return true;
       },
     });

@@ -12,7 +12,7 @@ const QUIET_TRIES = 2;
 @Injectable()
 export class LiveRoom implements OnDestroy {
   private readonly client = inject(StudyRoomClient);
-  private readonly session = inject(ActiveRoomSession);
+  private readonly roomSession = inject(ActiveRoomSession);
 
   private readonly joined = signal(true);
   /** What the page shows follows what happens in the room. */
@@ -30,8 +30,8 @@ export class LiveRoom implements OnDestroy {
   open(roomId: string) {
     this.roomId = roomId;
     void this.connect(roomId);
-    this.session.pageAttached.set(true);
-    this.session.pageRoomId.set(roomId);
+    this.roomSession.pageAttached.set(true);
+    this.roomSession.pageRoomId.set(roomId);
   }
 
   ngOnDestroy() {
@@ -39,9 +39,9 @@ export class LiveRoom implements OnDestroy {
     if (roomId === null) return;
     this.roomId = null;
     clearTimeout(this.retry);
-    this.session.pageAttached.set(false);
-    this.session.pageRoomId.set(null);
-    if (this.session.room()?.id !== roomId) void this.client.exitRoom(roomId);
+    this.roomSession.pageAttached.set(false);
+    this.roomSession.pageRoomId.set(null);
+    if (this.roomSession.room()?.id !== roomId) void this.client.exitRoom(roomId);
   }
 
   private async connect(roomId: string) {

@@ -72,7 +72,7 @@ const OFFLINE = 'اینترنت وصل نیست. اتصال را بررسی کن
 })
 export class RoomDetailPage {
   protected readonly state = inject(RoomDetailState);
-  protected readonly session = inject(ActiveRoomSession);
+  protected readonly roomSession = inject(ActiveRoomSession);
   private readonly messages = inject(QuickMessagesState);
   private readonly api = inject(RoomsApi);
   private readonly list = inject(RoomListState);
@@ -115,11 +115,11 @@ export class RoomDetailPage {
   private readonly known = computed(() => this.list.items().find(({ id }) => id === this.roomId) ?? null);
   protected readonly headRoom = computed(() => this.state.room() ?? this.known());
   protected readonly placeholderRows = computed(() => this.known()?.memberCount ?? 5);
-  protected readonly inSession = computed(() => this.session.room()?.id === this.roomId);
+  protected readonly inSession = computed(() => this.roomSession.room()?.id === this.roomId);
   protected readonly showJoinBar = computed(
     () => this.ready() && !this.state.isMember() && !this.headerVisible(),
   );
-  protected readonly otherRoomTitle = computed(() => stripRoomEmoji(this.session.room()?.title ?? ''));
+  protected readonly otherRoomTitle = computed(() => stripRoomEmoji(this.roomSession.room()?.title ?? ''));
   private readonly head = viewChild<string, ElementRef<HTMLElement>>('head', { read: ElementRef });
 
   constructor() {
@@ -129,7 +129,7 @@ export class RoomDetailPage {
     }
     this.state.bind(this.roomId);
     inject(LiveRoom).open(this.roomId);
-    void this.session.settleLeftover();
+    void this.roomSession.settleLeftover();
 
     effect(() => {
       const message = this.state.ejected();
@@ -159,8 +159,8 @@ export class RoomDetailPage {
     if (!room || this.entering()) return;
     void this.phone.tap();
     if (!this.state.isMember()) this.joinAsk.set(room);
-    else if (this.inSession()) this.session.restore();
-    else if (this.session.isActive()) this.switchAsk.set(true);
+    else if (this.inSession()) this.roomSession.restore();
+    else if (this.roomSession.isActive()) this.switchAsk.set(true);
     else this.enter();
   }
 
@@ -187,7 +187,7 @@ export class RoomDetailPage {
     const room = this.state.room();
     if (!room) return;
     const { displayTitle, displayDescription, description } = room;
-    this.session.enter({
+    this.roomSession.enter({
       ...room,
       title: displayTitle,
       description: displayDescription || description,
@@ -199,7 +199,7 @@ export class RoomDetailPage {
 
   protected switchRoom() {
     this.switchAsk.set(false);
-    this.session.exit();
+    this.roomSession.exit();
     this.enter();
   }
 
@@ -207,7 +207,7 @@ export class RoomDetailPage {
   protected leave() {
     if (!this.ready() || this.leaving()) return;
     this.leaving.set(true);
-    if (this.inSession()) this.session.exit();
+    if (this.inSession()) this.roomSession.exit();
     this.api.leaveRoom(this.roomId).subscribe({
       next: () => {
         this.dropListRow();

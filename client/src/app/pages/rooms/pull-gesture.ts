@@ -2,8 +2,8 @@ import { computed, signal } from '@angular/core';
 import { clamp } from '#contract/rules/clamp';
 import { mainContentOf } from '#app/shared/motion/scrolling';
 
-const LONGEST = 96;
-const ENOUGH = 72;
+const MAX_PULL_PX = 96;
+const REFRESH_PULL_PX = 72;
 /** Out of sight above the page, in px. */
 const AT_REST = -44;
 const WHILE_REFRESHING = 8;
@@ -25,7 +25,7 @@ export class PullGesture {
 
   /** Of the sign that comes down with the finger. */
   readonly offset = computed(() => (this.refreshing() ? WHILE_REFRESHING : this.pull() + AT_REST));
-  readonly opacity = computed(() => (this.refreshing() ? 1 : Math.min(1, this.pull() / ENOUGH)));
+  readonly opacity = computed(() => (this.refreshing() ? 1 : Math.min(1, this.pull() / REFRESH_PULL_PX)));
   /** In degrees. */
   readonly turn = computed(() => (this.refreshing() ? 0 : Math.round(this.pull() * 3)));
 
@@ -48,17 +48,17 @@ export class PullGesture {
 
   private move(y: number) {
     if (this.start === null) return;
-    if (this.isAtTop()) this._pull.set(clamp((y - this.start) / 2, 0, LONGEST));
-    else this.letGo();
+    if (this.isAtTop()) this._pull.set(clamp((y - this.start) / 2, 0, MAX_PULL_PX));
+    else this.release();
   }
 
   private end() {
-    const isEnough = this.pull() >= ENOUGH;
-    this.letGo();
+    const isEnough = this.pull() >= REFRESH_PULL_PX;
+    this.release();
     if (isEnough) this.refresh();
   }
 
-  private letGo() {
+  private release() {
     this.start = null;
     this._pull.set(0);
     this._dragging.set(false);

@@ -34,7 +34,7 @@ import { DailyRoomCard } from './daily-room-card/daily-room-card';
 import { RoomGrid } from './grid/room-grid';
 import { RoomsHero } from './hero/rooms-hero';
 import { PullGesture } from './pull-gesture';
-import { RoomEntrance } from './room-entrance';
+import { RoomOpener } from './room-opener';
 
 const OFFERED_TAGS = 8;
 const LONGEST_CODE = 24;
@@ -43,7 +43,7 @@ const LONGEST_CODE = 24;
 @Component({
   selector: 'app-rooms-list',
   imports: [DailyRoomCard, Icon, LazyPart, RoomGrid, RoomSearch, RoomsHero, RoomTabs],
-  providers: [RoomEntrance],
+  providers: [RoomOpener],
   templateUrl: './rooms-list.html',
   styleUrl: './rooms-list.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -51,14 +51,14 @@ const LONGEST_CODE = 24;
 export class RoomsListPage implements OnInit {
   private readonly api = inject(RoomsApi);
   private readonly client = inject(StudyRoomClient);
-  private readonly session = inject(ActiveRoomSession);
+  private readonly roomSession = inject(ActiveRoomSession);
   private readonly presence = inject(PresenceService);
   private readonly phone = inject(NativeBridgeService);
   private readonly route = inject(ActivatedRoute);
   private readonly router = inject(Router);
   private readonly destroy = inject(DestroyRef);
   protected readonly list = inject(RoomListState);
-  protected readonly entrance = inject(RoomEntrance);
+  protected readonly entrance = inject(RoomOpener);
 
   /** The list is shown as it was left. */
   protected readonly restored = inject(ScrollMemory).arrivedByBack() && this.list.loaded();
@@ -132,13 +132,13 @@ export class RoomsListPage implements OnInit {
     this.list.ensureLoaded();
     void this.client.connectHub();
 
-    this.session.pageAttached.set(true);
+    this.roomSession.pageAttached.set(true);
     const release = this.presence.watch();
     const stopPulling = this.gesture.listen();
     this.destroy.onDestroy(() => {
       release();
       stopPulling();
-      this.session.pageAttached.set(false);
+      this.roomSession.pageAttached.set(false);
     });
   }
 

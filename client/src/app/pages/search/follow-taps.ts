@@ -15,7 +15,7 @@ const CONFIRM_MS = 3000;
 @Injectable()
 export class FollowTaps {
   private readonly social = inject(SocialService);
-  private readonly toaster = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
   /** Whose follow or unfollow is running. */
   readonly followingId = signal<string | null>(null);
   /** Whose unfollow waits for the second tap. */
@@ -61,10 +61,10 @@ export class FollowTaps {
 
   private readonly failed = (failure: unknown) => {
     this.followingId.set(null);
-    toastRequestError(this.toaster, 'انجام نشد', failure, 'دوباره امتحان کن.');
+    toastRequestError(this.notifications, 'انجام نشد', failure, 'دوباره امتحان کن.');
   };
 
   private tell(title: string, body: string) {
-    this.toaster.toast(title, body, 'success');
+    this.notifications.toast(title, body, 'success');
   }
 }

@@ -31,7 +31,7 @@ import { PeopleEnd } from './people-end/people-end';
 import { PeoplePlaceholder } from './people-end/people-placeholder';
 import { UserRow } from './user-row/user-row';
 
-const SEARCH_AFTER = 320;
+const DEBOUNCE_MS = 320;
 /** So many rows of a page come in one after the other, the rest with the last of them. */
 const LAST_STEP = 10;
 const PAGE = 20;
@@ -129,7 +129,7 @@ export class Search {
     clearTimeout(this.waiting);
     this.store.query.set(text);
     const sought = cleanSearchQuery(text);
-    if (isMeaningfulQuery(sought)) this.waiting = setTimeout(() => this.search(sought), SEARCH_AFTER);
+    if (isMeaningfulQuery(sought)) this.waiting = setTimeout(() => this.search(sought), DEBOUNCE_MS);
     else this.leaveSearch();
   }
 

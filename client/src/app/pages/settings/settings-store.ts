@@ -15,7 +15,7 @@ import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { whenSeenAgain } from '#app/core/when-seen-again';
 import { SettingsToasts } from './settings-toast';
-import { bumped, type StudyKind } from './study-steps';
+import { afterStep, type StudyKind } from './study-steps';
 
 /** Shown, and not to be changed, until the server has said how it is. */
 const usual: UserSettings = {
@@ -38,7 +38,7 @@ const usual: UserSettings = {
 @Injectable()
 export class SettingsStore {
   private readonly server = inject(UserSettingsService);
-  private readonly profile = inject(ProfileService);
+  private readonly profiles = inject(ProfileService);
   private readonly session = inject(AuthSessionService);
   private readonly toasts = inject(SettingsToasts);
 
@@ -59,7 +59,7 @@ export class SettingsStore {
   private readonly savingNotif = saving();
   private readonly savingStudy = saving();
   readonly canChangePrivacy = this.free(this.savingPrivacy);
-  readonly canChangeNotif = this.free(this.savingNotif);
+  readonly canChangeNotifications = this.free(this.savingNotif);
   readonly canChangeStudy = this.free(this.savingStudy);
 
   constructor() {
@@ -78,7 +78,7 @@ export class SettingsStore {
       this.savingPrivacy,
       this.privacy(),
       flags,
-      this.profile.updatePrivacy(flags, this.privacy()),
+      this.profiles.updatePrivacy(flags, this.privacy()),
       user => {
         this.session.updateUserCache(user);
         this.toasts.show('ذخیره شد');
@@ -87,7 +87,7 @@ export class SettingsStore {
   }
 
   toggleNotif(key: keyof NotificationPreferences) {
-    if (!this.canChangeNotif()) return;
+    if (!this.canChangeNotifications()) return;
     const notifications = { ...this.notif(), [key]: !this.notif()[key] };
     const request = this.server.updateNotifications(notifications, this.notif());
     this.save(this.savingNotif, { notifications: this.notif() }, { notifications }, request, () =>
@@ -97,7 +97,7 @@ export class SettingsStore {
 
   bumpStudy(kind: StudyKind, delta: number) {
     if (!this.canChangeStudy()) return;
-    const study = bumped(this.study(), kind, delta);
+    const study = afterStep(this.study(), kind, delta);
     if (!study) return;
     this.save(
       this.savingStudy,

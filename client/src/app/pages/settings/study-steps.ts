@@ -13,7 +13,7 @@ const fields = {
 export const studyField = (kind: StudyKind) => fields[kind];
 
 /** The preferences after a step of so many minutes, or null where nothing changes. */
-export function bumped(study: StudyPreferences, kind: StudyKind, delta: number): StudyPreferences | null {
+export function afterStep(study: StudyPreferences, kind: StudyKind, delta: number): StudyPreferences | null {
   const field = fields[kind];
   const { least, most } = studyPreferenceLimits[field];
   const value = clamp(study[field] + delta, least, most);

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { pause, sara, startApp } from '#app/core/session/session-fixture';
+import { pause, sara, startApp } from '#app/core/session/testing/session-fixture';
 import { Setup } from './setup';
 
 beforeEach(() => localStorage.clear());

@@ -2,9 +2,9 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { ActivatedRoute, Router } from '@angular/router';
 import { of, switchMap } from 'rxjs';
 import { gradeNames, studyTrackNames } from '#contract/rules/school';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
-import { AnalyticsTag } from '#app/core/analytics/analytics-tag';
+import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
+import { AnalyticsTag } from '#app/core/tracking/analytics-tag';
 import { saving } from '#app/core/api/saving';
 import { safeReturnUrl } from '#app/core/navigation/safe-return-url';
 import { toProfileForm, toProfileUpdate } from '#app/core/profile/profile-form';
@@ -26,7 +26,7 @@ const FALLBACK = 'ذخیره اطلاعات انجام نشد.';
 })
 export class Setup {
   private readonly session = inject(AuthSessionService);
-  private readonly profile = inject(ProfileService);
+  private readonly profiles = inject(ProfileService);
   private readonly analytics = inject(AnalyticsService);
   private readonly router = inject(Router);
   private readonly params = inject(ActivatedRoute).snapshot.queryParamMap;
@@ -47,7 +47,7 @@ export class Setup {
       switchMap(user => {
         if (!user) throw new Error('no profile to complete');
         const before = toProfileUpdate(toProfileForm(user));
-        return this.profile.updateProfile({ ...before, ...chosen }, before);
+        return this.profiles.updateProfile({ ...before, ...chosen }, before);
       }),
     );
     this.request.run(request, {

@@ -59,7 +59,7 @@ export class Study {
   private readonly study = inject(StudyService);
   private readonly subjectsClient = inject(SubjectsClient);
   private readonly settings = inject(UserSettingsService);
-  private readonly toaster = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
   private readonly stopwatch = inject(SessionStopwatch);
 
   protected readonly stats = loading({ ask: () => this.study.getTodayStats() });
@@ -98,7 +98,7 @@ export class Study {
         this.activeSession.set(session);
         this.stopwatch.start();
       },
-      failed: failure => toastRequestError(this.toaster, 'جلسه شروع نشد', failure, TRY_AGAIN),
+      failed: failure => toastRequestError(this.notifications, 'جلسه شروع نشد', failure, TRY_AGAIN),
     });
   }
 
@@ -114,7 +114,7 @@ export class Study {
         this.stats.reload();
         this.sessions.reload();
       },
-      failed: failure => toastRequestError(this.toaster, 'جلسه بسته نشد', failure, TRY_AGAIN),
+      failed: failure => toastRequestError(this.notifications, 'جلسه بسته نشد', failure, TRY_AGAIN),
     });
   }
 

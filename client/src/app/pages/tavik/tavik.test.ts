@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
-import { startApp } from '#app/core/session/session-fixture';
+import { startApp } from '#app/core/session/testing/session-fixture';
 import { Tavik } from './tavik';
 
 afterEach(() => void vi.useRealTimers());

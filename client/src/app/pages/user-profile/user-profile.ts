@@ -74,7 +74,7 @@ export class UserProfilePage {
   protected readonly store = inject(UserProfileStore);
   private readonly social = inject(SocialService);
   private readonly found = inject(UserSearchStore);
-  private readonly toaster = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
   private readonly router = inject(Router);
 
   protected readonly profile = this.store.profile;
@@ -146,7 +146,7 @@ export class UserProfilePage {
     effect(() => {
       if (this.store.isSelf()) void this.router.navigateByUrl('/profile', { replaceUrl: true });
     });
-    whenNotified('follow.accepted', ({ actionUrl }) => this.letIn(actionUrl));
+    whenNotified('follow.accepted', ({ actionUrl }) => this.showAcceptedProfile(actionUrl));
   }
 
   protected openBadges() {
@@ -198,7 +198,7 @@ export class UserProfilePage {
   }
 
   /** The owner has just agreed to be followed, while the student looks at the closed profile. */
-  private letIn(address: string | null) {
+  private showAcceptedProfile(address: string | null) {
     const profile = this.profile();
     if (profile?.followStatus !== 'Pending' || address !== `/users/${profile.id}`) return;
     this.found.patchFollow(profile.id, 'Accepted');
@@ -218,10 +218,10 @@ export class UserProfilePage {
   private failed(title: string, failure: unknown) {
     this.followLoading.set(false);
     if (isUnanswered(failure)) this.store.reload();
-    toastRequestError(this.toaster, title, failure, 'دوباره امتحان کن.');
+    toastRequestError(this.notifications, title, failure, 'دوباره امتحان کن.');
   }
 
   private tell(title: string, body: string) {
-    this.toaster.toast(title, body, 'success');
+    this.notifications.toast(title, body, 'success');
   }
 }

@@ -68,7 +68,7 @@ export class VoiceRoomPage {
   protected readonly path = inject(VoicePathMonitor);
   private readonly keys = inject(VoiceKeyService);
   protected readonly microphone = inject(MicPermissionService);
-  private readonly callState = inject(VoiceCallState);
+  private readonly call = inject(VoiceCallState);
   private readonly config = inject(AppConfigService);
   private readonly history = inject(NavigationHistory);
   private readonly fullStage = inject(FullStage);
@@ -147,11 +147,11 @@ export class VoiceRoomPage {
       }),
     );
     afterNextRender(() => void this.fullStage.enter(this.element)); // before that the page isn't there
-    this.callState.pageAttached.set(true);
+    this.call.pageAttached.set(true);
     destroy.onDestroy(() => {
       this.hold(false); // the button goes with the page, and nobody sees it let go
       void this.fullStage.leave(this.element);
-      this.callState.pageAttached.set(false);
+      this.call.pageAttached.set(false);
     });
 
     // The page stays when only the room in the address changes.
@@ -221,7 +221,7 @@ export class VoiceRoomPage {
   }
 
   private async open(id: string) {
-    if (!this.isElsewhere()) this.callState.describe(id, this.title());
+    if (!this.isElsewhere()) this.call.describe(id, this.title());
     await firstValueFrom(this.config.load());
     if (id !== this.id()) return;
     this.platformOff.set(!this.config.voiceEnabled());

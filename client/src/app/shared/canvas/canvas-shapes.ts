@@ -30,10 +30,10 @@ export function roundRect(
 }
 
 /** A star with four points. */
-export function sparkle(context: Drawing, x: number, y: number, r: number, colour: string) {
+export function sparkle(context: Drawing, x: number, y: number, r: number, color: string) {
   context.save();
   context.globalAlpha = 0.85;
-  context.fillStyle = colour;
+  context.fillStyle = color;
   context.beginPath();
   context.moveTo(x, y - r);
   context.quadraticCurveTo(x, y, x + r, y);
@@ -45,11 +45,11 @@ export function sparkle(context: Drawing, x: number, y: number, r: number, colou
 }
 
 /** Glows in its own colour. */
-export function diamond(context: Drawing, x: number, y: number, r: number, colour: string) {
+export function diamond(context: Drawing, x: number, y: number, r: number, color: string) {
   context.save();
-  context.shadowColor = colour;
+  context.shadowColor = color;
   context.shadowBlur = 2 * r;
-  context.fillStyle = colour;
+  context.fillStyle = color;
   context.beginPath();
   context.moveTo(x, y - r);
   context.lineTo(x + r, y);

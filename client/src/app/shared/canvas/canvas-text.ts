@@ -29,7 +29,7 @@ export function clip(text: string, length: number): string {
 }
 
 /** A text, or a small diamond by its radius. */
-export type RunItem = { text: string; font: string; colour: string } | { gem: number };
+export type RunItem = { text: string; font: string; color: string } | { gem: number };
 
 /** Items in one line, read from the right, centred as a whole. */
 export function drawRun(
@@ -52,7 +52,7 @@ export function drawRun(
       diamond(context, x - item.gem, baseline - 1.6 * item.gem, item.gem, GOLD);
     } else {
       context.font = item.font;
-      context.fillStyle = item.colour;
+      context.fillStyle = item.color;
       context.fillText(item.text, x, baseline);
     }
     x -= widths[i]! + gap;

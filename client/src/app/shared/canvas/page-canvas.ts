@@ -31,13 +31,13 @@ export async function drawWithShadow(
   context: CanvasRenderingContext2D,
   picture: CanvasImageSource,
   { x, y, w, h }: Box,
-  { colour, blur, down }: { colour: string; blur: number; down: number },
+  { color, blur, down }: { color: string; blur: number; down: number },
 ) {
   const rim = 1.5 * blur; // where it has faded away
   const small = newSurface(Math.ceil((w + 2 * rim) / SHRINK), Math.ceil((h + 2 * rim) / SHRINK));
   const { width, height } = small.canvas;
   // The picture itself stands beside the surface, and only its shadow falls on it.
-  Object.assign(small, { shadowColor: colour, shadowBlur: blur / SHRINK, shadowOffsetX: width });
+  Object.assign(small, { shadowColor: color, shadowBlur: blur / SHRINK, shadowOffsetX: width });
   small.drawImage(picture, rim / SHRINK - width, rim / SHRINK, w / SHRINK, h / SHRINK);
   await yieldToMain(small);
   context.drawImage(small.canvas, x - rim, y - rim + down, width * SHRINK, height * SHRINK);

@@ -1,8 +1,8 @@
 import { DestroyRef, Directive, ElementRef, inject } from '@angular/core';
 
 /** Within so many ms and px two presses are one double tap. */
-const SOON = 400;
-const NEAR = 30;
+const DOUBLE_TAP_MS = 400;
+const DOUBLE_TAP_PX = 30;
 
 /**
  * For a place where a press brings up the next step, or removes a row so that the next one moves up: the second press of
@@ -12,11 +12,11 @@ const NEAR = 30;
 export class IgnoreDoubleTap {
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    let last = { time: -SOON, x: 0, y: 0 };
+    let last = { time: -DOUBLE_TAP_MS, x: 0, y: 0 };
     const look = (event: MouseEvent) => {
       if (!event.detail) return; // by a key
       const { timeStamp: time, clientX: x, clientY: y } = event;
-      const isSecond = time - last.time < SOON && Math.hypot(x - last.x, y - last.y) < NEAR;
+      const isSecond = time - last.time < DOUBLE_TAP_MS && Math.hypot(x - last.x, y - last.y) < DOUBLE_TAP_PX;
       if (isSecond) event.stopPropagation();
       else last = { time, x, y };
     };

@@ -35,7 +35,7 @@ export class OpenModals {
     for (const { modal } of this.modals) {
       if (closed.element.contains(modal.openedFrom)) modal.openedFrom = closed.openedFrom;
     }
-    this.letTopBeUsed();
+    this.enableTopOnly();
     const focused = document.activeElement;
     const isLost = !focused || focused === document.body || closed.element.contains(focused);
     if (isLost && closed.openedFrom?.isConnected) closed.openedFrom.focus({ preventScroll: true });
@@ -51,13 +51,13 @@ export class OpenModals {
   }
 
   private arrange() {
-    this.letTopBeUsed();
+    this.enableTopOnly();
     const top = this.top();
-    holdPage(!!top);
+    lockPageScroll(!!top);
     if (top && !top.element.contains(document.activeElement)) top.takeFocus();
   }
 
-  private letTopBeUsed() {
+  private enableTopOnly() {
     const top = this.top();
     for (const { modal } of this.modals) modal.element.inert = !modal.element.contains(top!.element);
   }
@@ -83,7 +83,7 @@ function levelOf(element: HTMLElement): number {
 }
 
 /** Keeps the page behind from scrolling, without taking away the room of its scroll bar. */
-function holdPage(isHeld: boolean) {
+function lockPageScroll(isHeld: boolean) {
   const { style, clientWidth } = document.documentElement;
   if (isHeld === (style.overflow === 'hidden')) return;
   style.scrollbarGutter = isHeld && innerWidth > clientWidth ? 'stable' : '';

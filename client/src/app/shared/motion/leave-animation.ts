@@ -1,6 +1,6 @@
 import { prefersReducedMotion } from './reduced-motion';
 
-const GRACE = 100; // ms
+const TIMEOUT_SLACK = 100; // ms
 
 /**
  * Gives the element the class `leaving`, whose animation its own styles define, and calls `done` once that has
@@ -18,7 +18,7 @@ export function playLeaveAnimation(
     clearTimeout(timer);
     done();
   };
-  const timer = setTimeout(finish, duration + GRACE);
+  const timer = setTimeout(finish, duration + TIMEOUT_SLACK);
   element.addEventListener('animationend', end);
   element.classList.add('leaving');
 }

@@ -17,7 +17,7 @@ export function whenInView(element: Element, callback: Callback): () => void {
   count++;
   observer ??= new IntersectionObserver(report, { rootMargin: '0px 0px -12% 0px' });
   observer.observe(element);
-  if (newcomers.size === 0) requestAnimationFrame(greetNewcomers);
+  if (newcomers.size === 0) requestAnimationFrame(reportVisibleAtOnce);
   newcomers.add(element);
 
   return () => {
@@ -30,7 +30,7 @@ function report(entries: IntersectionObserverEntry[]) {
 }
 
 /** What is on the screen already need not wait until it passes the observer's line. */
-function greetNewcomers() {
+function reportVisibleAtOnce() {
   const elements = [...newcomers];
   newcomers.clear();
   const seen = elements.filter(element => {

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
-import { ScriptedPhone } from '#app/core/phone/scripted-phone';
+import { ScriptedPhone } from '#app/core/phone/testing/scripted-phone';
 import { ConfirmDialog } from './confirm-dialog/confirm-dialog';
 import { Icon } from './icon/icon';
 import { IconSpriteService } from './icon/icon-sprite-service';

@@ -32,7 +32,7 @@ const FADE_MS = 300;
   host: { '[class.has-button]': 'hasButton()' },
 })
 export class MoodPrompt {
-  private readonly tones = inject(MoodToneStore);
+  private readonly moodTone = inject(MoodToneStore);
   private readonly notifications = inject(NotificationCenterService);
   private readonly user = inject(AuthSessionService).user;
   private readonly studentId = this.user()?.id;
@@ -66,7 +66,7 @@ export class MoodPrompt {
 
   private remember(entry: MoodEntry | null) {
     if (!this.isTheirs()) return;
-    this.tones.adopt(entry);
+    this.moodTone.adopt(entry);
     storage.write(moodLoggedDateKey, todayText());
     this.loggedToday.set(true);
   }

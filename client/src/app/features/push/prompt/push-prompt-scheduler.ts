@@ -1,7 +1,7 @@
 import { effect, inject, Injectable, Injector, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { Occupation } from '../../prompts/occupation';
+import { BusyState } from '../../prompts/busy-state';
 import { PromptGate, promptMinDelayMs } from '../../prompts/prompt-gate';
 import { type PushEnableResult, PushService } from '../push-service';
 import { freshPushPromptState, readPushPromptState, writePushPromptState } from './push-prompt-memory';
@@ -16,7 +16,7 @@ import {
 
 const NUDGE_EVERY = 6; // navigations
 const RETRY_MS = 3000;
-const MOST_RETRIES = 20;
+const MAX_RETRIES = 20;
 const HINT_MS = 6000;
 
 export type PushPromptPanel = 'ask' | 'failed' | 'blocked' | 'ios' | 'unsupported' | 'done';
@@ -36,7 +36,7 @@ export class PushPromptScheduler {
   private readonly injector = inject(Injector);
   private readonly push = inject(PushService);
   private readonly gate = inject(PromptGate);
-  private readonly occupation = inject(Occupation);
+  private readonly busyState = inject(BusyState);
   private readonly session = inject(AuthSessionService);
   private readonly router = inject(Router);
 
@@ -128,7 +128,7 @@ export class PushPromptScheduler {
   }
 
   busyWith() {
-    return this.occupation.busyWith();
+    return this.busyState.busyWith();
   }
 
   private onSignedIn() {
@@ -182,7 +182,7 @@ export class PushPromptScheduler {
   }
 
   private retryLater() {
-    if (this.retry || this.retries >= MOST_RETRIES) return;
+    if (this.retry || this.retries >= MAX_RETRIES) return;
     this.retries++;
     this.retry = setTimeout(() => {
       this.retry = undefined;

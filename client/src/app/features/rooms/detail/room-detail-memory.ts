@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { RoomDetail, RoomMemberPage } from '#contract/rooms';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 
-const MOST = 6;
+const MAX_ROOMS = 6;
 const LIFETIME_MS = 300_000;
 
 export interface NumberedPage extends RoomMemberPage {
@@ -31,7 +31,7 @@ export class RoomDetailMemory {
   save(roomId: string, snapshot: Omit<RoomDetailSnapshot, 'savedAt'>) {
     this.snapshots.delete(roomId);
     this.snapshots.set(roomId, { ...snapshot, savedAt: Date.now() });
-    if (this.snapshots.size > MOST) this.snapshots.delete(this.snapshots.keys().next().value!);
+    if (this.snapshots.size > MAX_ROOMS) this.snapshots.delete(this.snapshots.keys().next().value!);
   }
 
   /** It can be taken once. */

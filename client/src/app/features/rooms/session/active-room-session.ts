@@ -15,7 +15,7 @@ import { type OpenRecord, RoomStudyRecords } from './room-study-records';
 
 const RETRY_MS = 4_000;
 const PAGE_SIZE = 100;
-const MOST_PAGES = 20;
+const MAX_PAGES = 20;
 
 /** The room that the student studies in. `title` and `description` are those to show. */
 export type RoomSessionRoom = Pick<
@@ -207,7 +207,7 @@ export class ActiveRoomSession {
   private listPresent(id: string): Observable<RoomSessionMember[]> {
     const ask = (cursor: string | null) => this.api.getMembers(id, cursor, PAGE_SIZE);
     const isUnfinished = ({ hasMore, nextCursor }: RoomMemberPage, asked: number) =>
-      hasMore && nextCursor !== null && asked < MOST_PAGES - 1;
+      hasMore && nextCursor !== null && asked < MAX_PAGES - 1;
     return ask(null).pipe(
       expand((page, asked) => (isUnfinished(page, asked) ? ask(page.nextCursor) : EMPTY)),
       reduce(

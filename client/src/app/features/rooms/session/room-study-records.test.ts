@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { StudyService } from '#app/features/study/study-service';
 import { RecordLocks } from './record-locks';
-import { recordShelf } from './record-shelf';
+import { recordStorage } from './record-storage';
 import { RoomStudyRecords } from './room-study-records';
 
 const user = { id: 'sara' };
@@ -62,7 +62,7 @@ it('leaves a record alone that another tab is at work on, until that tab is gone
   held.clear(); // the tab crashed
   expect(await Promise.all([second.settle(), openTab().settle()])).toContain(true);
   expect(endSession.mock.calls).toEqual([['r1', undefined, 15]]);
-  expect(recordShelf.read()).toEqual([]);
+  expect(recordStorage.read()).toEqual([]);
 });
 
 it('keeps the time of a stay that ended offline, for its own user, until the server has it', async () => {
@@ -86,10 +86,10 @@ it('keeps the time of a stay that ended offline, for its own user, until the ser
 
 it('gives up what the server finally refuses, without saying that it was saved', async () => {
   const records = openTab();
-  recordShelf.put({ id: 'r1', userId: 'sara', seconds: 5 });
+  recordStorage.put({ id: 'r1', userId: 'sara', seconds: 5 });
   endSession.mockImplementation(failsWith(404));
   expect(await records.settle()).toBe(false);
-  expect(recordShelf.read()).toEqual([]);
+  expect(recordStorage.read()).toEqual([]);
 });
 
 it.each([
@@ -98,12 +98,12 @@ it.each([
   ['nonsense', []],
 ])('reads %s with care', (kept, seconds) => {
   localStorage.setItem('ketavo_room_session', kept);
-  expect(recordShelf.read().map(record => record.seconds)).toEqual(seconds);
+  expect(recordStorage.read().map(record => record.seconds)).toEqual(seconds);
 });
 
 it('writes down the time every 15 s, also when the hidden page ticks once a minute', async () => {
   const record = openTab().keep('r1', 0);
-  const kept = () => recordShelf.read()[0]?.seconds;
+  const kept = () => recordStorage.read()[0]?.seconds;
   for (const seconds of [1, 14]) {
     await vi.advanceTimersByTimeAsync(1000);
     record.count(seconds);

@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { StudyService } from '#app/features/study/study-service';
 import { RecordLocks } from './record-locks';
-import { type KeptRecord, recordShelf } from './record-shelf';
+import { type KeptRecord, recordStorage } from './record-storage';
 
 const SAVE_EVERY_MS = 15_000;
 /** The server has understood and will never accept it. Others, such as an ended session, may pass. */
@@ -35,7 +35,7 @@ export class RoomStudyRecords {
     let savedAt = 0;
     const save = (counted: number) => {
       savedAt = Date.now();
-      recordShelf.put({ id, userId, seconds: counted });
+      recordStorage.put({ id, userId, seconds: counted });
     };
     save(seconds);
     let release = () => {};
@@ -56,12 +56,12 @@ export class RoomStudyRecords {
   async settle(): Promise<boolean> {
     const userId = this.session.user()?.id;
     const outcomes: Outcome[] = [];
-    const left = recordShelf.read().filter(record => record.userId === userId);
+    const left = recordStorage.read().filter(record => record.userId === userId);
     await Promise.all(
       left.map(({ id }) =>
         this.locks.ifFree(id, async () => {
           // Another tab may have been faster.
-          const record = recordShelf.read().find(kept => kept.id === id);
+          const record = recordStorage.read().find(kept => kept.id === id);
           if (record) outcomes.push(await this.end(record));
         }),
       ),
@@ -77,7 +77,7 @@ export class RoomStudyRecords {
           ? 'refused'
           : 'unknown',
     );
-    if (outcome !== 'unknown') recordShelf.remove(id);
+    if (outcome !== 'unknown') recordStorage.remove(id);
     return outcome;
   }
 }

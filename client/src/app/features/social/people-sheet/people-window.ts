@@ -4,11 +4,11 @@ import type { UserSearchRow } from '#contract/social';
 
 export const PAGE_SIZE = 50;
 /** Pages that are drawn at a time. */
-const DRAWN = 4;
+const DRAWN_PAGES = 4;
 /** Pages that need not be asked for again. */
-const KEPT = 60;
+const KEPT_PAGES = 60;
 /** How close to the uppermost page the one above it is fetched, in px. */
-const NEAR = 120;
+const FETCH_AHEAD_PX = 120;
 /** Between two pages, in px. */
 export const GAP = 4;
 
@@ -87,7 +87,7 @@ export class PeopleWindow {
         settle();
         if (items.length < PAGE_SIZE) this.moreBelow.set(false);
         if (!items.length) return;
-        if (this.pages().length >= DRAWN) this.evict('top');
+        if (this.pages().length >= DRAWN_PAGES) this.evict('top');
         this._pages.update(pages => [...pages, { page, items }]);
       },
       () => {
@@ -100,7 +100,7 @@ export class PeopleWindow {
   scrolledTo(offset: number) {
     this.offset = offset;
     const above = this.first() - 1;
-    if (above < 1 || offset > this.spaceAbove() + NEAR) return;
+    if (above < 1 || offset > this.spaceAbove() + FETCH_AHEAD_PX) return;
     this.loadUp(offset < this.spaceAbove() ? Math.min(this.pageAt(offset), above) : above);
   }
 
@@ -114,7 +114,7 @@ export class PeopleWindow {
         this.loadingUp.set(false);
         if (!items.length) return;
         const isFar = page < this.first() - 1;
-        while (this.pages().length >= (isFar ? 1 : DRAWN)) this.evict('bottom');
+        while (this.pages().length >= (isFar ? 1 : DRAWN_PAGES)) this.evict('bottom');
         this._pages.update(pages => [{ page, items }, ...pages]);
         this.scrolledTo(this.offset);
       },
@@ -128,7 +128,7 @@ export class PeopleWindow {
     this.running = this.load(page, PAGE_SIZE).subscribe({
       next: items => {
         this.cache.set(page, items);
-        if (this.cache.size > KEPT) this.cache.delete(this.cache.keys().next().value!);
+        if (this.cache.size > KEPT_PAGES) this.cache.delete(this.cache.keys().next().value!);
         this.counts.update(counts => new Map(counts).set(page, items.length));
         done(items);
       },

@@ -213,7 +213,7 @@ describe('finished study', () => {
     const [first, second] = timer.pendingPieces();
     timer.settlePiece(first!);
     expect(waiting()).toEqual([[25, 50, 25]]);
-    timer.offerPending();
+    timer.reopenPending();
     expect(timer.blockComplete()).toMatchObject({ subject: 'ریاضی', minutes: 25 });
     timer.settlePiece(second!);
     expect(timer.blockComplete()).toMatchObject({ subject: 'فیزیک', minutes: 7 });

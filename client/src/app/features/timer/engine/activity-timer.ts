@@ -4,7 +4,7 @@ import type { ActivityFields } from '#app/features/study/activity-record';
 import { phaseBounds, type PomodoroPhase } from './phases';
 import { TimerReadings } from './timer-readings';
 import type { StoredRecord } from './timer-record';
-import { TimerShelf, type DeviceStorage } from './timer-shelf';
+import { TimerStorage, type DeviceStorage } from './timer-storage';
 import { TimerState } from './timer-state';
 
 const WRITE_EVERY_MS = 1000;
@@ -23,7 +23,7 @@ export interface TimerSurroundings {
  * Only the subjects are set from outside; everything else changes through the methods.
  */
 export class ActivityTimer extends TimerReadings {
-  private readonly shelf: TimerShelf;
+  private readonly storage: TimerStorage;
   private readonly flash = temporary(false, 600);
   private readonly discarded = temporary(false, 4000);
   private writtenSubjects = '';
@@ -37,14 +37,14 @@ export class ActivityTimer extends TimerReadings {
     student: string | null,
   ) {
     super();
-    this.shelf = new TimerShelf(surroundings.storage);
+    this.storage = new TimerStorage(surroundings.storage);
     this.load(student);
   }
 
   /** Who is signed in. The timer and the waiting study of whoever was before are kept for them. */
   setStudent(student: string) {
     this.sync();
-    if (this.shelf.claim(student)) return;
+    if (this.storage.claim(student)) return;
     this.keepSubjects();
     this.load(student);
   }
@@ -116,14 +116,14 @@ export class ActivityTimer extends TimerReadings {
 
   /** The activity page has taken the block up. Its pieces wait until they are settled or dropped. */
   consumeBlock() {
-    this.state.waiting.untaken.set(null);
+    this.state.waiting.unopened.set(null);
   }
 
-  /** Offers once more what waits to be logged: its form may have been left without an answer. */
-  offerPending() {
+  /** Brings up once more what waits to be logged: its form may have been left without an answer. */
+  reopenPending() {
     const { waiting } = this.state;
-    waiting.offerNext();
-    waiting.untaken.set(waiting.offered());
+    waiting.choosePending();
+    waiting.unopened.set(waiting.pending());
   }
 
   /** This piece is stored on the server. */
@@ -131,24 +131,24 @@ export class ActivityTimer extends TimerReadings {
     this.change(() => this.state.waiting.settle(piece));
   }
 
-  /** The student goes on, and what is offered waits to be sent by itself. */
+  /** The student goes on, and what is pending waits to be sent by itself. */
   putAside(told: ActivityFields) {
     this.change(() => this.state.waiting.putAside(told));
   }
 
-  /** Offers again what was put aside, by one of its pieces. */
-  takeBack(piece: ActivityPiece) {
-    this.change(() => this.state.waiting.takeBack(piece));
+  /** Brings up again what was put aside, by one of its pieces. */
+  reopenAside(piece: ActivityPiece) {
+    this.change(() => this.state.waiting.reopen(piece));
   }
 
   /** To be called before any of what waits is sent. `aheadMs`: by how much this device is ahead of the server. */
-  turnToServerTime(aheadMs: number) {
-    this.change(now => this.state.waiting.turnToServerTime(aheadMs, now));
+  convertToServerTime(aheadMs: number) {
+    this.change(now => this.state.waiting.convertToServerTime(aheadMs, now));
   }
 
-  /** The student doesn't want the offered study logged. */
+  /** The student doesn't want the pending study logged. */
   clearPendingBlock() {
-    this.change(() => this.state.dropOffered());
+    this.change(() => this.state.dropPending());
   }
 
   /** Removes what waited too long to be logged. Returns whether there was any. */
@@ -172,11 +172,11 @@ export class ActivityTimer extends TimerReadings {
     const { pomodoro, stopwatch } = this.state;
     const setBackMs = this.surroundings.clock.setBackMs();
     const now = this.now();
-    const news = this.shelf.news();
-    const isOnOldClock = setBackMs > 0 && Number(news?.savedAt ?? Infinity) > now;
-    if (news) {
+    const changed = this.storage.readChange();
+    const isOnOldClock = setBackMs > 0 && Number(changed?.savedAt ?? Infinity) > now;
+    if (changed) {
       const lateMs = now - (pomodoro.deadline() ?? Infinity);
-      this.restore(news, isOnOldClock ? now + setBackMs : now);
+      this.restore(changed, isOnOldClock ? now + setBackMs : now);
       if (lateMs >= 0 && lateMs <= RINGS_WITHIN_MS && !pomodoro.running()) this.surroundings.ring();
     }
     if (isOnOldClock) {
@@ -190,7 +190,7 @@ export class ActivityTimer extends TimerReadings {
     }
     if (stopwatch.running()) stopwatch.sync(now);
     const isRunning = pomodoro.running() || stopwatch.running();
-    if (isRunning && Math.abs(now - this.shelf.savedAt) >= WRITE_EVERY_MS) this.write(false);
+    if (isRunning && Math.abs(now - this.storage.savedAt) >= WRITE_EVERY_MS) this.write(false);
   }
 
   /** Writes the subjects if one was chosen since the last write. */
@@ -205,7 +205,7 @@ export class ActivityTimer extends TimerReadings {
 
   /** For whoever clears all local data: this page writes nothing any more. */
   stopWriting() {
-    this.shelf.close();
+    this.storage.close();
   }
 
   protected now(): number {
@@ -230,13 +230,13 @@ export class ActivityTimer extends TimerReadings {
   }
 
   private apply(action: () => void) {
-    this.state.waiting.offerNew(action);
+    this.state.waiting.noticeNewPending(action);
     this.write(true);
   }
 
   /** Takes up the record of this student, or starts afresh. */
   private load(student: string | null) {
-    const record = this.shelf.open(student);
+    const record = this.storage.open(student);
     this.state.waiting.hasExpired.set(false);
     const now = this.now();
     this.restore({ ...new TimerState().snapshot(now), ...record }, now);
@@ -246,7 +246,7 @@ export class ActivityTimer extends TimerReadings {
 
   private restore(record: StoredRecord, now: number) {
     let isOutdated = false;
-    this.state.waiting.offerNew(() => (isOutdated = this.state.restore(record, now)));
+    this.state.waiting.noticeNewPending(() => (isOutdated = this.state.restore(record, now)));
     this.writtenSubjects = this.subjects();
     this.changes.update(count => count + 1);
     if (isOutdated) this.write(true);
@@ -254,7 +254,7 @@ export class ActivityTimer extends TimerReadings {
 
   private write(isChange: boolean) {
     this.writtenSubjects = this.subjects();
-    this.shelf.write(this.state.snapshot(this.now()), isChange);
+    this.storage.write(this.state.snapshot(this.now()), isChange);
     if (isChange) this.changes.update(count => count + 1);
   }
 

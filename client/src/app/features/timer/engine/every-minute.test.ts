@@ -2,7 +2,7 @@ import fc from 'fast-check';
 import { afterEach, beforeEach, test, vi } from 'vitest';
 import { MemoryServer } from './testing/memory-server';
 import { expectEveryMinuteOnce, randomSteps } from './testing/random-steps';
-import { StudyWorld } from './testing/study-world';
+import { StudySimulation } from './testing/study-simulation';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -12,7 +12,7 @@ test('whatever happens, every studied minute is logged once, on its day', async 
   await fc.assert(
     fc.asyncProperty(randomSteps(60), steps =>
       expectEveryMinuteOnce(
-        new StudyWorld(new MemoryServer(), Date.parse('2026-03-01T21:30:13+03:30')),
+        new StudySimulation(new MemoryServer(), Date.parse('2026-03-01T21:30:13+03:30')),
         steps,
       ),
     ),

@@ -12,6 +12,7 @@ export abstract class TimerReadings {
   protected readonly changes = signal(0);
   protected abstract now(): number;
 
+  /** What begins with `pom` is of the pomodoro, and what begins with `live` of the stopwatch. */
   readonly pomWorkMins = this.state.pomodoro.mins.work.asReadonly();
   readonly pomShortMins = this.state.pomodoro.mins.shortBreak.asReadonly();
   readonly pomLongMins = this.state.pomodoro.mins.longBreak.asReadonly();
@@ -31,10 +32,10 @@ export abstract class TimerReadings {
   /** Studied time waited too long and can no longer be logged. */
   readonly expiredNotice = this.state.waiting.hasExpired.asReadonly();
   /** The finished block that the activity page has not yet taken up. */
-  readonly blockComplete = this.state.waiting.untaken.asReadonly();
-  /** What is still to be logged of the offered block. */
+  readonly blockComplete = this.state.waiting.unopened.asReadonly();
+  /** What is still to be logged of the pending block. */
   readonly pendingPieces = this.state.waiting.pieces;
-  readonly pendingBlock = this.state.waiting.offered;
+  readonly pendingBlock = this.state.waiting.pending;
   /** What the student has told of and put aside, until it can be saved. */
   readonly asideBlocks = this.state.waiting.aside;
 

@@ -26,6 +26,7 @@ export interface TimerSnapshot {
   liveAccumMs: number;
   liveSegmentStart: number | null;
   liveRuns: TimerRun[];
+  /** With `morePending` all finished blocks that wait, also those that were put aside. */
   pending: PendingBlock | null;
   /** Blocks that ended after the first. */
   morePending: PendingBlock[];

@@ -57,8 +57,8 @@ export class TimerState {
     stopwatch.run.moveBack(ms);
   }
 
-  /** Forgets the offered blocks. A timer that ran at the same time may claim their minutes. */
-  dropOffered() {
+  /** Forgets the pending blocks. A timer that ran at the same time may claim their minutes. */
+  dropPending() {
     const dropped = this.waiting.pieces().map(rangeOf);
     this.waiting.drop();
     for (const run of [this.pomodoro.work, this.stopwatch.run]) {
@@ -137,7 +137,7 @@ export class TimerState {
     if (seenAt - now > CLOCK_SKEW_MS) waiting.moveBack(seenAt - now); // the clock was set back since
     const isExpired = waiting.dropExpired(now);
     if (isTooOld && wasStudying) waiting.hasExpired.set(true); // even if it was last seen at its very start
-    waiting.offerNext();
+    waiting.choosePending();
     return isExpired || !pomodoroGoesOn || !stopwatchGoesOn;
   }
 

@@ -6,23 +6,23 @@ import { movedBack, type FinishedBlock } from './finished-block';
 /** How long finished study can be logged, and how old a timer may be that goes on after a restart. */
 export const KEPT_MS = 12 * 3_600_000;
 /** Less may be the time that an answer took on a bad line. */
-const LEAST_WRONG_MS = 30_000;
+const MIN_WRONG_MS = 30_000;
 /** The server takes what ends this much later than now. */
 const REFUSED_AHEAD_MS = 60_000;
 
 /**
- * Finished blocks that wait to be logged, oldest first. Those with the subject of the first are offered together;
+ * Finished blocks that wait to be logged, oldest first. Those with the subject of the first are pending together;
  * the others have their turn when these are logged or dropped, so that each keeps its subject. What the student has
- * put aside is not offered, as it is sent by itself.
+ * put aside is not pending, as it is sent by itself.
  */
 export class WaitingBlocks {
   private readonly group = signal('');
   readonly all = signal<FinishedBlock[]>([]);
   readonly aside = computed(() => this.all().filter(block => block.isAside));
-  readonly offered = computed(() => joined(this.all().filter(block => this.isOffered(block))));
-  readonly pieces = computed(() => this.offered()?.pieces ?? []);
-  /** What is offered, until somebody has taken it up. */
-  readonly untaken = signal<FinishedBlock | null>(null);
+  readonly pending = computed(() => joined(this.all().filter(block => this.isPending(block))));
+  readonly pieces = computed(() => this.pending()?.pieces ?? []);
+  /** What is pending, until somebody has taken it up. */
+  readonly unopened = signal<FinishedBlock | null>(null);
   readonly hasExpired = signal(false);
 
   add(block: FinishedBlock) {
@@ -39,28 +39,28 @@ export class WaitingBlocks {
     this.set(blocks.filter(block => block.pieces.length > 0));
   }
 
-  /** Forgets what is offered. */
+  /** Forgets what is pending. */
   drop() {
-    this.set(this.all().filter(block => !this.isOffered(block)));
+    this.set(this.all().filter(block => !this.isPending(block)));
   }
 
-  /** What is offered will be sent by itself, as one block. */
+  /** What is pending will be sent by itself, as one block. */
   putAside(told: ActivityFields) {
-    const offered = this.offered();
-    if (!offered) return;
-    const others = this.all().filter(block => !this.isOffered(block));
-    this.set([...others, { ...offered, subject: told.subjectName ?? '', told, isAside: true }].sort(byStart));
+    const pending = this.pending();
+    if (!pending) return;
+    const others = this.all().filter(block => !this.isPending(block));
+    this.set([...others, { ...pending, subject: told.subjectName ?? '', told, isAside: true }].sort(byStart));
   }
 
-  /** Offers the block with this piece again, and no other of those that were put aside. */
-  takeBack(piece: ActivityPiece) {
+  /** Makes the block with this piece pending again, and no other of those that were put aside. */
+  reopen(piece: ActivityPiece) {
     const isIn = (block: FinishedBlock) => block.pieces.some(other => isSamePiece(piece, other));
     this.all.update(blocks =>
       blocks.map(block => (block.told ? { ...block, isAside: !isIn(block) } : block)),
     );
     this.group.set(TOLD);
-    if (!this.offered()) this.offerNext();
-    this.untaken.set(this.offered());
+    if (!this.pending()) this.choosePending();
+    this.unopened.set(this.pending());
   }
 
   /** The clock was set back. */
@@ -69,8 +69,8 @@ export class WaitingBlocks {
   }
 
   /** Before anything is sent by a device whose clock is so much ahead of the server's, or behind it (below 0). */
-  turnToServerTime(aheadMs: number, now: number) {
-    const fresh = Math.abs(aheadMs) < LEAST_WRONG_MS ? 0 : aheadMs;
+  convertToServerTime(aheadMs: number, now: number) {
+    const fresh = Math.abs(aheadMs) < MIN_WRONG_MS ? 0 : aheadMs;
     this.set(
       this.all().map(block => {
         if (!block.isServerTime) return { ...movedBack(block, fresh), isServerTime: true };
@@ -82,7 +82,7 @@ export class WaitingBlocks {
   }
 
   /**
-   * Returns whether anything waited for too long. Nothing of another subject is offered in its place yet. What only
+   * Returns whether anything waited for too long. Nothing of another subject is pending in its place yet. What only
    * waits for the server is kept.
    */
   dropExpired(now: number): boolean {
@@ -95,30 +95,30 @@ export class WaitingBlocks {
     return expired;
   }
 
-  offerNext() {
+  choosePending() {
     const next = this.all().find(block => !block.isAside);
     this.group.set(next ? groupOf(next) : '');
   }
 
-  /** Offers what comes to the offered pieces by a change. */
-  offerNew(change: () => void) {
+  /** Brings up what is pending when a change has added to it. */
+  noticeNewPending(change: () => void) {
     const before = this.pieces();
     change();
     const isNew = this.pieces().some(piece => !before.some(other => isSamePiece(piece, other)));
-    if (isNew || this.untaken()) this.untaken.set(this.offered());
+    if (isNew || this.unopened()) this.unopened.set(this.pending());
   }
 
   private set(blocks: FinishedBlock[]) {
     this.all.set(blocks);
-    if (!this.offered()) this.offerNext();
+    if (!this.pending()) this.choosePending();
   }
 
-  private isOffered(block: FinishedBlock) {
+  private isPending(block: FinishedBlock) {
     return !block.isAside && groupOf(block) === this.group();
   }
 }
 
-/** The group of the one block that was put aside and is offered again. */
+/** The group of the one block that was put aside and is pending again. */
 const TOLD = 'told';
 const groupOf = ({ subject, told }: FinishedBlock) => (told ? TOLD : `subject ${subject}`);
 

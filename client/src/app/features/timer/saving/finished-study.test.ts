@@ -103,7 +103,7 @@ test('what is refused does not hold up the rest, and is offered again as it was 
   http.expectOne({ method: 'GET' }).flush({ success: true, data: [] });
   expect(answer()).toEqual([25, 50, undefined]);
 
-  timer.takeBack(finished.refused()!);
+  timer.reopenAside(finished.refused()!);
   expect(finished.refused()).toBeNull();
   expect(timer.blockComplete()).toMatchObject({
     minutes: 25,

@@ -8,7 +8,7 @@ import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { ActivityLogger, type LogOutcome } from '#app/features/study/activity-logger';
 import type { ActivityFields } from '#app/features/study/activity-record';
-import { StudyNews } from '#app/features/study/study-news';
+import { StudyChanges } from '#app/features/study/study-changes';
 import { ActivityTimerService } from '../engine/activity-timer-service';
 import { StudySender } from './study-sender';
 
@@ -19,8 +19,8 @@ const RETRY_MS = 60_000;
 export class FinishedStudy {
   private readonly timer = inject(ActivityTimerService);
   private readonly session = inject(AuthSessionService);
-  private readonly toaster = inject(NotificationCenterService);
-  private readonly news = inject(StudyNews);
+  private readonly notifications = inject(NotificationCenterService);
+  private readonly studyChanges = inject(StudyChanges);
   private readonly sender = new StudySender(this.timer, inject(ActivityLogger), inject(ServerTime));
 
   private readonly lastRefused = signal<ActivityPiece | null>(null);
@@ -47,13 +47,13 @@ export class FinishedStudy {
     effect(() => {
       if (hasWork()) untracked(() => this.sendAside());
     });
-    this.news.news.subscribe(() => this.sendAside());
+    this.studyChanges.changes.subscribe(() => this.sendAside());
   }
 
   /** Ends after the first piece that is not stored. */
   save(fieldsOf: (position: number) => ActivityFields): Observable<LogOutcome> {
     let covered = 0;
-    return this.sender.sendOffered(fieldsOf).pipe(
+    return this.sender.sendPending(fieldsOf).pipe(
       tap({
         next: outcome => {
           if (outcome.kind === 'saved') covered += outcome.piece.minutes - outcome.minutes;
@@ -90,7 +90,7 @@ export class FinishedStudy {
         if (covered) this.tellCovered(covered);
         else if (saved) {
           const text = `${formatMinutesText(saved)} که منتظر مانده بود ثبت شد.`;
-          this.toaster.toast('مطالعه‌ات ثبت شد', text, 'success');
+          this.notifications.toast('مطالعه‌ات ثبت شد', text, 'success');
         }
       },
     });
@@ -99,7 +99,7 @@ export class FinishedStudy {
   private tellCovered(minutes: number) {
     if (minutes <= 0) return;
     const text = `${formatMinutesText(minutes)} از این زمان پیش‌تر ثبت شده بود، و بقیه‌اش حالا ثبت شد.`;
-    this.toaster.toast('مطالعه‌ات ثبت شد', text, 'success');
+    this.notifications.toast('مطالعه‌ات ثبت شد', text, 'success');
   }
 
   private stop() {

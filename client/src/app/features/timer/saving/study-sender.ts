@@ -18,24 +18,24 @@ export class StudySender {
     private readonly server: { aheadMs(): number },
   ) {}
 
-  /** What the timer offers, with what the student tells of it. Ends after the first piece that is not stored. */
-  sendOffered(fieldsOf: FieldsOf): Observable<LogOutcome> {
+  /** What is pending, with what the student tells of it. Ends after the first piece that is not stored. */
+  sendPending(fieldsOf: FieldsOf): Observable<LogOutcome> {
     return defer(() => {
-      this.timer.turnToServerTime(this.server.aheadMs());
+      this.timer.convertToServerTime(this.server.aheadMs());
       return this.send(this.timer.pendingBlock(), fieldsOf);
     });
   }
 
-  /** What is offered is sent by itself, later. */
+  /** What is pending is sent by itself, later. */
   putAside(told: ActivityFields) {
-    this.timer.turnToServerTime(this.server.aheadMs());
+    this.timer.convertToServerTime(this.server.aheadMs());
     this.timer.putAside(told);
   }
 
   /** All that was put aside. A refused block lets the others go on; without an answer they wait. */
   sendAside(): Observable<LogOutcome> {
     return defer(() => {
-      this.timer.turnToServerTime(this.server.aheadMs());
+      this.timer.convertToServerTime(this.server.aheadMs());
       return from(this.timer.asideBlocks());
     }).pipe(
       concatMap(block => this.send(block, position => fieldsAt(position, block.told!))),

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { type Observable, of, Subject, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Platform } from '#app/core/phone/phone-bridge';
-import { ScriptedPhone } from '#app/core/phone/scripted-phone';
+import { ScriptedPhone } from '#app/core/phone/testing/scripted-phone';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';

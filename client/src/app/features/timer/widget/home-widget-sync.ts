@@ -23,10 +23,10 @@ import {
 } from './widget-payload';
 import { buildWidgetTimer, isSameTimer, type WidgetTimer } from './widget-timer';
 
-const SETTLE_MS = 1200;
+const DEBOUNCE_MS = 1200;
 
 /** What is known of the signed-in student and of what their widget shows. */
-class Knowledge {
+class WidgetSyncState {
   needsFetch = false;
   todayMinutes = 0;
   /** The day on which the minutes came, as yyyymmdd. */
@@ -46,17 +46,17 @@ class Knowledge {
 @Injectable({ providedIn: 'root' })
 export class HomeWidgetSync {
   private readonly widget = inject(WIDGET_BRIDGE);
-  private readonly phone = inject(PhoneBridge);
+  private readonly bridge = inject(PhoneBridge);
   private readonly network = inject(NetworkHealth);
   private readonly session = inject(AuthSessionService);
   private readonly settings = inject(UserSettingsService);
-  private readonly progress = inject(GamificationProgressService);
+  private readonly progressService = inject(GamificationProgressService);
   private readonly study = inject(StudyService);
   private readonly analytics = inject(AnalyticsApi);
   private readonly timer = inject(ActivityTimerService);
   private readonly injector = inject(Injector);
 
-  private known = new Knowledge();
+  private known = new WidgetSyncState();
   private isWatching = false;
   private settling?: ReturnType<typeof setTimeout>;
 
@@ -86,7 +86,7 @@ export class HomeWidgetSync {
       () => this.timerChanged(),
     );
     this.onChange(
-      computed(() => [this.settings.dailyGoalMinutes(), this.progress.progress()]),
+      computed(() => [this.settings.dailyGoalMinutes(), this.progressService.progress()]),
       () => this.settle(),
     );
     this.onChange(this.study.changed, () => this.refresh());
@@ -95,7 +95,7 @@ export class HomeWidgetSync {
     document.addEventListener('visibilitychange', () => {
       if (document.visibilityState === 'hidden') this.leave();
     });
-    const app = this.phone.plugin<AppPlugin>('App');
+    const app = this.bridge.plugin<AppPlugin>('App');
     const listening = [
       app.addListener('appStateChange', ({ isActive }) => (isActive ? this.resume() : this.leave())),
       app.addListener('pause', () => this.leave()),
@@ -142,7 +142,7 @@ export class HomeWidgetSync {
 
   private signedOut() {
     clearTimeout(this.settling);
-    this.known = new Knowledge();
+    this.known = new WidgetSyncState();
     if (this.widget.enabled) this.widget.clear().catch(() => undefined);
   }
 
@@ -155,7 +155,7 @@ export class HomeWidgetSync {
   private settle() {
     if (!this.isOn) return;
     clearTimeout(this.settling);
-    this.settling = setTimeout(() => void this.flush(), SETTLE_MS);
+    this.settling = setTimeout(() => void this.flush(), DEBOUNCE_MS);
   }
 
   private async flush() {
@@ -168,11 +168,11 @@ export class HomeWidgetSync {
     if (known === this.known) this.push();
   }
 
-  private async fetch(known: Knowledge) {
+  private async fetch(known: WidgetSyncState) {
     const today = new Date();
     const [stats, progress, days] = await Promise.all([
       answer(this.study.getTodayStats()),
-      answer(this.progress.load(true)),
+      answer(this.progressService.load(true)),
       firstValueFrom(this.analytics.getHeatmapRange(isoDayKey(daysBefore(today, 6)), isoDayKey(today))).catch(
         () => null,
       ),
@@ -201,7 +201,7 @@ export class HomeWidgetSync {
   private push() {
     if (!this.isOn) return;
     const { known } = this;
-    const progress = this.progress.progress();
+    const progress = this.progressService.progress();
     if (progress) {
       known.streak = progress.streak;
       known.hasActivity ||= progress.streak > 0 || progress.totalStudyMinutes > 0;

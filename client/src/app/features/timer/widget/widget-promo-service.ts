@@ -3,7 +3,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { storage } from '#app/core/storage';
-import { Occupation } from '#app/features/prompts/occupation';
+import { BusyState } from '#app/features/prompts/busy-state';
 import { no, type PromptDecision } from '#app/features/prompts/prompt-decision';
 import { PromptGate, promptMinDelayMs } from '#app/features/prompts/prompt-gate';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
@@ -13,7 +13,7 @@ import { WIDGET_BRIDGE, type WidgetStatus } from './widget-bridge';
 const OFFERED_KEY = 'ketavo_widget_offered';
 const MIN_STREAK = 3;
 const RETRY_MS = 4000;
-const MOST_RETRIES = 15;
+const MAX_RETRIES = 15;
 
 /** Offers the home-screen widget once, to students with a streak to show. */
 @Injectable({ providedIn: 'root' })
@@ -24,7 +24,7 @@ export class WidgetPromoService {
   private readonly session = inject(AuthSessionService);
   private readonly progress = inject(GamificationProgressService).progress;
   private readonly gate = inject(PromptGate);
-  private readonly occupation = inject(Occupation);
+  private readonly busyState = inject(BusyState);
   private readonly router = inject(Router);
   private readonly _open = signal(false);
   readonly open = this._open.asReadonly();
@@ -81,12 +81,12 @@ export class WidgetPromoService {
     if ((this.progress()?.streak ?? 0) < MIN_STREAK) return no('low-streak');
     if ((status.placed ?? 0) > 0) return no('placed');
     if (Date.now() - this.createdAt < promptMinDelayMs) return no('too-early');
-    if (this.occupation.busyWith()) return no('busy');
+    if (this.busyState.busyWith()) return no('busy');
     return this.gate.canShow('widget') ? { ok: true } : no('other-prompt');
   }
 
   private retryLater() {
-    if (this.retry || this.retries >= MOST_RETRIES) return;
+    if (this.retry || this.retries >= MAX_RETRIES) return;
     this.retries++;
     this.retry = setTimeout(() => {
       this.retry = undefined;

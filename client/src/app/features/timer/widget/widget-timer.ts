@@ -21,7 +21,7 @@ export interface WidgetTimer {
   timerUpdatedAt: number;
 }
 
-const MOST_FROZEN_SECONDS = 43_260;
+const MAX_FROZEN_SECONDS = 43_260;
 const PHASES = { running: 1, paused: 2, break: 3, breakPaused: 4 };
 
 export function buildWidgetTimer(state: WidgetTimerState, now: number): WidgetTimer {
@@ -40,7 +40,7 @@ export function buildWidgetTimer(state: WidgetTimerState, now: number): WidgetTi
     timerPhase: isSound ? PHASES[kind] : 0,
     timerStartedAt: isSound && kind === 'running' ? startedAt : 0,
     timerFrozenSeconds:
-      isSound && !isCounting ? atMost(MOST_FROZEN_SECONDS, wholeOr(0, state.frozenSeconds)) : 0,
+      isSound && !isCounting ? atMost(MAX_FROZEN_SECONDS, wholeOr(0, state.frozenSeconds)) : 0,
     timerEndsAt: isSound && isCounting && mode === 'focus' ? endsAt : 0,
     timerUpdatedAt,
   };

@@ -13,7 +13,7 @@ export type CallStep = <T>(work: Promise<T>) => Promise<T>;
 
 const SAMPLE_MS = 2_000;
 /** For the server's answer, where the sound still seems to pass. */
-const ANSWER_MS = 2_000;
+const ANSWER_TIMEOUT_MS = 2_000;
 
 /** Everything between a place in a call and its sound: the hub, the keys, the phone's audio and the media server. */
 @Injectable({ providedIn: 'root' })
@@ -51,7 +51,9 @@ export class CallConnection {
 
   /** Whether the sound can pass and the server answers, which it doesn't through a line that is gone. */
   async isAlive(): Promise<boolean> {
-    return this.engine.isConnected() && (await within(this.signaling.reachServer(), ANSWER_MS, false));
+    return (
+      this.engine.isConnected() && (await within(this.signaling.reachServer(), ANSWER_TIMEOUT_MS, false))
+    );
   }
 
   /** Judges from now on how the sound fares. */

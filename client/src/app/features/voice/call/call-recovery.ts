@@ -36,7 +36,7 @@ export class CallRecovery {
   }
 
   /** Something has changed for the better: the next try needs no pause. */
-  hurry() {
+  retryNow() {
     this.schedule(0);
   }
 

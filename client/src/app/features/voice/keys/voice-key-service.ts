@@ -8,7 +8,7 @@ import type { GenerationKeyProvider } from './generation-key-provider';
 import { exportPublicKey, openCopy, sealKey } from './sealing';
 
 const KEY_BYTES = 16;
-const WAIT_MS = 15_000;
+const TIMEOUT_MS = 15_000;
 const POLL_MS = 500;
 
 /** Why a key is made, as the server is told. */
@@ -173,7 +173,7 @@ export class VoiceKeyService {
   ): Promise<OwnKeyCopy[]> {
     const reason = minGeneration > 0 ? Reason.Missing : Reason.First;
     let hasMadeIt = !!(await this.distribute(sessionId, minGeneration, reason));
-    for (const deadline = Date.now() + WAIT_MS; Date.now() < deadline;) {
+    for (const deadline = Date.now() + TIMEOUT_MS; Date.now() < deadline;) {
       await new Promise(resolve => setTimeout(resolve, POLL_MS));
       if (revision !== this.revision) throw failed('session ended');
       const copies = await this.findCopies(sessionId, minGeneration, device);

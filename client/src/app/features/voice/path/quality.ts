@@ -49,7 +49,7 @@ const thresholds: [QualityClass, enter: number, leave: number][] = [
   ['good', 800, 880],
   ['excellent', Infinity, Infinity],
 ];
-const LEAST_SAMPLES = 3; // between two changes, if the second is for the better
+const MIN_SAMPLES = 3; // between two changes, if the second is for the better
 
 /** Names the quality without wavering: it falls at once and rises slowly. */
 export class QualityClassifier {
@@ -66,7 +66,7 @@ export class QualityClassifier {
     const mayLeave = score >= thresholds[this.rank]![2];
     this.samples++;
     const next = isBetter && !mayLeave ? this.rank : candidate;
-    if (next < this.rank || (next > this.rank && this.samples >= LEAST_SAMPLES)) {
+    if (next < this.rank || (next > this.rank && this.samples >= MIN_SAMPLES)) {
       this.rank = next;
       this.samples = 0;
     }

@@ -17,7 +17,7 @@ const EXPIRED_MS = 8000;
 })
 export class Notices {
   protected readonly timer = inject(ActivityTimerService);
-  protected readonly mood = inject(MoodToneStore);
+  protected readonly moodTone = inject(MoodToneStore);
   protected readonly isSaved = inject(SavedNotice).shown;
 
   constructor() {

@@ -56,7 +56,7 @@ export class PostSession {
 
   constructor() {
     this.timer.dropExpired();
-    this.timer.offerPending();
+    this.timer.reopenPending();
     effect(() => {
       const block = this.timer.blockComplete();
       if (block) untracked(() => (this.timer.consumeBlock(), this.openPostForm(block)));
@@ -148,7 +148,7 @@ export class PostSession {
     this._overlapping.set(outcome.kind === 'overlap' ? outcome.piece : null);
     if (this.overlapping()) return this.saving.fail(OVERLAP_TEXT);
     this.close();
-    this.timer.offerPending(); // what ended while this was being saved, or has another subject
+    this.timer.reopenPending(); // what ended while this was being saved, or has another subject
     if (!this.timer.blockComplete()) this.savedNotice.raise(); // or it would lie over the next question
   }
 

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { loading } from '#app/core/api/loading';
-import { StudyNews } from '#app/features/study/study-news';
+import { StudyChanges } from '#app/features/study/study-changes';
 import { StudyService } from '#app/features/study/study-service';
 
 /** What was studied today, as the header shows it. */
@@ -10,7 +10,7 @@ export class TodayTotals {
   private readonly stats = loading({
     ask: () => this.study.getTodayStats(),
     lazy: true,
-    reloadOn: inject(StudyNews).news,
+    reloadOn: inject(StudyChanges).changes,
   });
   readonly today = computed(() => {
     const stats = this.stats.data();

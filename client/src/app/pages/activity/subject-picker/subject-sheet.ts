@@ -29,13 +29,13 @@ import { searchSubjects } from './subject-search';
 })
 export class SubjectSheet {
   protected readonly picker = inject(SubjectPicker);
-  protected readonly list = inject(SubjectList);
+  protected readonly subjects = inject(SubjectList);
   protected readonly longestName = MAX_SUBJECT_LENGTH;
 
   protected readonly subjectSearch = signal('');
   protected readonly typedName = computed(() => this.subjectSearch().trim());
   protected readonly pickerCurrentValue = computed(() => this.picker.choice()?.subject() ?? '');
-  private readonly search = computed(() => searchSubjects(this.list.subjects(), this.typedName()));
+  private readonly search = computed(() => searchSubjects(this.subjects.subjects(), this.typedName()));
   private readonly allGroups = computed(() => groupSubjects(this.search().found));
   /** One more with each frame: drawn at once, they would keep a slow phone from opening the sheet. */
   private readonly drawnGroups = signal(1);
@@ -43,7 +43,7 @@ export class SubjectSheet {
   protected readonly canAddCustom = computed(() => this.search().isNewName);
 
   constructor() {
-    if (!this.list.subjects().length) this.list.loadSubjects(); // there was perhaps no network before
+    if (!this.subjects.subjects().length) this.subjects.loadSubjects(); // there was perhaps no network before
     afterRenderEffect(() => {
       if (this.drawnGroups() >= this.allGroups().length) return;
       requestAnimationFrame(() => this.drawnGroups.update(count => count + 1));

@@ -27,7 +27,7 @@ export class WaitingStudy {
 
   protected saveNow() {
     const refused = this.refused();
-    if (refused) this.timer.takeBack(refused);
+    if (refused) this.timer.reopenAside(refused);
     else this.finished.sendAside();
   }
 }

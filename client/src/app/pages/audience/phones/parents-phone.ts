@@ -7,6 +7,6 @@ import { Icon } from '#app/shared/widgets/icon/icon';
   imports: [Icon],
   templateUrl: './parents-phone.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'lp-phone ad-phone', 'aria-hidden': 'true' },
+  host: { class: 'lp-phone audience-phone', 'aria-hidden': 'true' },
 })
 export class ParentsPhone {}

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import type { CalendarEvent } from '#contract/calendar';
-import { evColor, evHeight, evTimeLabel, evTop } from '../event-box';
+import { eventColor, evHeight, evTimeLabel, evTop } from '../event-box';
 
 /** A line in a month, one of the whole day, or a box as long as it lasts, in a narrow or a wide column. */
 export type ItemLook = 'line' | 'all-day' | 'narrow' | 'wide';
@@ -25,7 +25,7 @@ export class CalendarItem {
   readonly item = input.required<CalendarEvent>({ alias: 'appCalendarItem' });
   readonly look = input<ItemLook>('line');
   protected readonly isTimed = computed(() => this.look() === 'narrow' || this.look() === 'wide');
-  protected readonly color = computed(() => evColor(this.item()));
+  protected readonly color = computed(() => eventColor(this.item()));
   protected readonly top = computed(() => evTop(this.item()));
   protected readonly height = computed(() => evHeight(this.item()));
   protected readonly timeLabel = computed(() => evTimeLabel(this.item()));

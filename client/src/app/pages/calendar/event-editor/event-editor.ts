@@ -34,7 +34,7 @@ import { Sheet } from '#app/shared/widgets/sheet/sheet';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { timeText } from '../calendar-dates';
 import { CalendarStore } from '../calendar-store';
-import { evColor } from '../event-box';
+import { eventColor } from '../event-box';
 import { PickerPanel } from '../pickers/picker-panel';
 import { TimePicker } from '../pickers/time-picker';
 import { toRequest } from './event-draft';
@@ -80,7 +80,7 @@ export class EventEditor implements OnInit {
   );
   protected readonly mColor = linkedSignal<string>(() => {
     const event = this.event();
-    return event ? evColor(event) : evColors[0];
+    return event ? eventColor(event) : evColors[0];
   });
 
   protected readonly dateText = computed(() => {

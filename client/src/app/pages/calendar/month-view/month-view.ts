@@ -6,7 +6,7 @@ import { monthDays } from '#app/shared/persian/month-days';
 import { CalendarItem } from '../calendar-item/calendar-item';
 import { CalendarStore } from '../calendar-store';
 
-const MOST_SHOWN = 3;
+const MAX_SHOWN = 3;
 
 @Component({
   selector: 'app-month-view',
@@ -31,8 +31,8 @@ export class MonthView {
         date,
         number: i + 1,
         label: formatJalaliWeekdayDate(date),
-        events: events.slice(0, MOST_SHOWN),
-        more: Math.max(0, events.length - MOST_SHOWN),
+        events: events.slice(0, MAX_SHOWN),
+        more: Math.max(0, events.length - MAX_SHOWN),
         isToday: key === today,
         isSelected: key === selected,
       };

@@ -20,9 +20,9 @@ const TICK_MS = 30_000;
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AiCoachTeaser {
-  private readonly coach = inject(TavikApiService);
-  protected readonly live = this.coach.live;
-  protected readonly status = this.coach.status;
+  private readonly api = inject(TavikApiService);
+  protected readonly live = this.api.live;
+  protected readonly status = this.api.status;
   protected readonly modalOpen = signal(false);
   /** Null once the moment has come. */
   protected readonly countdown = signal(launchCountdown(Date.now()));
@@ -32,7 +32,7 @@ export class AiCoachTeaser {
   });
 
   constructor() {
-    this.coach.ensureStatus();
+    this.api.ensureStatus();
     const timer = setInterval(() => {
       this.countdown.set(launchCountdown(Date.now()));
       if (!this.countdown()) clearInterval(timer);

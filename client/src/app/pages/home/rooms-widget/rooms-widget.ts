@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { MOST_CROWDED } from '#contract/rules/room';
+import { MAX_CROWDED } from '#contract/rules/room';
 import { loading } from '#app/core/api/loading';
 import { AppearanceService } from '#app/core/appearance/appearance-service';
 import { PresenceService } from '#app/features/rooms/presence/presence-service';
@@ -9,7 +9,7 @@ import { RoomsApi } from '#app/features/rooms/rooms-api';
 import { Icon } from '#app/shared/widgets/icon/icon';
 
 /** The server lists only so many. */
-const count = (rooms: number) => faNumber(rooms) + (rooms < MOST_CROWDED ? '' : '+');
+const count = (rooms: number) => faNumber(rooms) + (rooms < MAX_CROWDED ? '' : '+');
 
 /** How many study rooms are open. It comes alive while anybody is online, and leads to the rooms. */
 @Component({

@@ -31,7 +31,7 @@ const messages = {
 export class ShareCardModal {
   private readonly phone = inject(NativeBridgeService);
   private readonly session = inject(AuthSessionService);
-  private readonly progress = inject(GamificationProgressService);
+  private readonly progressService = inject(GamificationProgressService);
 
   readonly todayMinutes = input(0);
   /** Whether the server has answered for today, well or not. */
@@ -47,12 +47,14 @@ export class ShareCardModal {
   protected readonly variant = computed(() => this.shapes[this.index()]!.id);
 
   private readonly data = computed(() => {
-    const progress = this.progress.progress();
+    const progress = this.progressService.progress();
     if (!progress || !this.statsReady()) return null;
     return shareCardData(this.session.user(), progress, this.todayMinutes());
   });
   protected readonly previews = new ShareCardPreviews(this.data, this.variant);
-  private readonly dataFailed = computed(() => this.progress.loaded() && !this.progress.progress());
+  private readonly dataFailed = computed(
+    () => this.progressService.loaded() && !this.progressService.progress(),
+  );
   protected readonly problem = computed(() => {
     const problem = this.dataFailed() ? 'data' : this.previews.problem();
     return problem && messages[problem];
@@ -68,7 +70,7 @@ export class ShareCardModal {
   protected readonly canSend = computed(() => !!this.previews.current() && !this.busy());
 
   protected retry() {
-    if (this.dataFailed()) this.progress.load(true).subscribe();
+    if (this.dataFailed()) this.progressService.load(true).subscribe();
     else this.previews.retry();
   }
 

@@ -20,7 +20,7 @@ const ROWS_SHOWN = 5;
 })
 export class TodaySessionsCard {
   protected readonly sessions = inject(TodaySessionsStore).sessions;
-  protected readonly tone = inject(MoodToneStore);
+  protected readonly moodTone = inject(MoodToneStore);
 
   protected readonly placeholders = [0, 1, 2];
   private readonly all = computed(() => this.sessions.data() ?? []);

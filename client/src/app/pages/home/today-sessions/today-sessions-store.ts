@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { forkJoin, map } from 'rxjs';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import { loading } from '#app/core/api/loading';
-import { StudyNews } from '#app/features/study/study-news';
+import { StudyChanges } from '#app/features/study/study-changes';
 import { StudyService } from '#app/features/study/study-service';
 import { mergeToday } from './today-rows';
 
@@ -15,6 +15,6 @@ export class TodaySessionsStore {
       forkJoin([this.study.getSessions(1, 20), this.study.getDayActivities(tehranDayKey(new Date()))]).pipe(
         map(([{ items }, activities]) => mergeToday(items, activities)),
       ),
-    reloadOn: inject(StudyNews).news,
+    reloadOn: inject(StudyChanges).changes,
   });
 }

@@ -8,7 +8,7 @@ import { storage } from '#app/core/storage';
 import { PromptGate } from '#app/features/prompts/prompt-gate';
 
 const DUE_KEY = 'ketavo_username_prompt_at';
-const PATIENCE = 3.5 * 60_000;
+const ASK_AFTER_MS = 3.5 * 60_000;
 const LONGEST = 30;
 const THANKS_MS = 1600;
 
@@ -38,7 +38,7 @@ export class UsernamePromptStore {
     if (!user || user.username || storage.read(usernameDismissedKey)) return;
     let due = Number(storage.read(DUE_KEY));
     if (!due) {
-      due = Date.now() + PATIENCE;
+      due = Date.now() + ASK_AFTER_MS;
       storage.write(DUE_KEY, String(due));
     }
     clearTimeout(this.timer);

@@ -15,7 +15,7 @@ import { notePages } from '#app/features/knowledge/note-pages';
 import { ErrorBanner } from '../error-banner';
 import { NoteDraft } from './note-draft';
 
-const SEARCH_DELAY = 300;
+const DEBOUNCE_MS = 300;
 
 /** The student's notes as the screen shows them, and the one that is being written. */
 @Injectable()
@@ -45,7 +45,7 @@ export class Notes {
   searchNotes(query: string) {
     this.searchQuery.set(query);
     clearTimeout(this.searchTimer);
-    this.searchTimer = setTimeout(() => this.search.set(query), SEARCH_DELAY);
+    this.searchTimer = setTimeout(() => this.search.set(query), DEBOUNCE_MS);
   }
 
   loadNotes() {

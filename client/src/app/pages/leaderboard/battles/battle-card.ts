@@ -5,13 +5,13 @@ import { Icon } from '#app/shared/widgets/icon/icon';
 import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar';
 import { Xp } from '#app/shared/widgets/xp/xp';
 import { personTint } from '../arena-rules';
-import { Glyph } from '../widgets/glyph';
+import { ArenaGlyph } from '../widgets/glyph';
 import { battleShare, remainingTimeLabel } from './battle-rules';
 
 /** A running battle: a rope between two people, and the pen dot is its knot. Without a battle, a placeholder. */
 @Component({
   selector: 'lb-battle-card',
-  imports: [Fa, Glyph, Icon, ProfileAvatar, Xp],
+  imports: [Fa, ArenaGlyph, Icon, ProfileAvatar, Xp],
   templateUrl: './battle-card.html',
   styleUrl: './battle-card.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

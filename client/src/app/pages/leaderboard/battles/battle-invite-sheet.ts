@@ -22,17 +22,17 @@ import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar
 import { Sheet } from '#app/shared/widgets/sheet/sheet';
 import { personTint } from '../arena-rules';
 import { ArenaStore } from '../arena-store';
-import { Glyph } from '../widgets/glyph';
+import { ArenaGlyph } from '../widgets/glyph';
 import { Segmented } from '../widgets/segmented';
 import { cleanOpponentQuery } from './battle-rules';
 
-const PAUSE_MS = 400;
-const MOST_FOUND = 8;
+const DEBOUNCE_MS = 400;
+const MAX_FOUND = 8;
 
 /** Finds an opponent and invites them to a battle. */
 @Component({
   selector: 'lb-battle-invite-sheet',
-  imports: [Glyph, Icon, ProfileAvatar, SearchField, Segmented, Sheet, UiButton],
+  imports: [ArenaGlyph, Icon, ProfileAvatar, SearchField, Segmented, Sheet, UiButton],
   templateUrl: './battle-invite-sheet.html',
   styleUrl: './battle-invite-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -61,12 +61,12 @@ export class BattleInviteSheet {
     whenLineIsBack(() => this.searchState() === 'failed' && this.typed.next(this.text()));
     this.typed
       .pipe(
-        debounceTime(PAUSE_MS),
+        debounceTime(DEBOUNCE_MS),
         map(cleanOpponentQuery),
         switchMap(query =>
           query === null
             ? of(null)
-            : this.social.searchUsers(query, 1, MOST_FOUND).pipe(catchError(() => of('failed' as const))),
+            : this.social.searchUsers(query, 1, MAX_FOUND).pipe(catchError(() => of('failed' as const))),
         ),
         takeUntilDestroyed(),
       )

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import type { Challenge } from '#contract/arena';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { Glyph } from '../widgets/glyph';
+import { ArenaGlyph } from '../widgets/glyph';
 import { isBattleWon, opponentName } from './battle-rules';
 
 const titles = {
@@ -13,7 +13,7 @@ const titles = {
 /** A battle that is over. */
 @Component({
   selector: 'lb-done-card',
-  imports: [Glyph, Icon],
+  imports: [ArenaGlyph, Icon],
   template: `
     <i class="sign">
       @if (outcome() === 'won') {

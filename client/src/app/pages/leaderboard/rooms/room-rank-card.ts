@@ -4,14 +4,14 @@ import type { RoomRankEntry } from '#contract/arena';
 import { Fa } from '#app/shared/persian/fa';
 import { firstLetter } from '#app/shared/persian/first-letter';
 import { hoursMinutesLabel, roomTint, shareOf } from '../arena-rules';
-import { Glyph } from '../widgets/glyph';
+import { ArenaGlyph } from '../widgets/glyph';
 
 const LAST_STEP = 6;
 
 /** One room of the ranking, or its placeholder. */
 @Component({
   selector: 'lb-room-card',
-  imports: [Fa, Glyph, RouterLink],
+  imports: [Fa, ArenaGlyph, RouterLink],
   templateUrl: './room-rank-card.html',
   styleUrl: './room-rank-card.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

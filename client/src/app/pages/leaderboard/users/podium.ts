@@ -5,14 +5,14 @@ import { Fa } from '#app/shared/persian/fa';
 import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar';
 import { Xp } from '#app/shared/widgets/xp/xp';
 import { hoursMinutesLabel, personTint } from '../arena-rules';
-import { Glyph } from '../widgets/glyph';
+import { ArenaGlyph } from '../widgets/glyph';
 
 const GOLD = 'linear-gradient(135deg, #ffe3b0, #f0ad45)';
 
 /** The first three, whose figures count up when they come. */
 @Component({
   selector: 'lb-podium',
-  imports: [Fa, Glyph, ProfileAvatar, Xp],
+  imports: [Fa, ArenaGlyph, ProfileAvatar, Xp],
   templateUrl: './podium.html',
   styleUrl: './podium.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

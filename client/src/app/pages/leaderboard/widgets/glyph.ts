@@ -41,7 +41,7 @@ const shapes: Record<GlyphName, string> = {
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class Glyph {
+export class ArenaGlyph {
   readonly name = input.required<GlyphName>();
   readonly size = input(20);
   protected readonly shape = computed(() => shapes[this.name()]);

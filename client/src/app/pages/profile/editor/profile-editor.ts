@@ -82,7 +82,7 @@ type TextField = {
 export class ProfileEditor implements OnInit {
   private readonly profiles = inject(ProfileService);
   private readonly session = inject(AuthSessionService);
-  private readonly toaster = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
   private readonly look = inject(ProfileLook);
   private readonly destroy = inject(DestroyRef);
   private readonly injector = inject(Injector);
@@ -159,7 +159,7 @@ export class ProfileEditor implements OnInit {
       ));
     if (failure) {
       this.saving.set(false);
-      return this.toaster.toast('ذخیره نشد', failure, 'error');
+      return this.notifications.toast('ذخیره نشد', failure, 'error');
     }
 
     const username = normaliseUsernameInput(form.username);
@@ -175,7 +175,7 @@ export class ProfileEditor implements OnInit {
       this.errors.update(errors => ({ ...errors, username: refusal }));
       return this.show('username');
     }
-    this.toaster.toast('ذخیره شد', 'پروفایلت به‌روز شد.', 'success');
+    this.notifications.toast('ذخیره شد', 'پروفایلت به‌روز شد.', 'success');
     draft.discard();
     if (!this.destroy.destroyed) this.closed.emit();
   }

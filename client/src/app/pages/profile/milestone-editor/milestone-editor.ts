@@ -56,7 +56,7 @@ import { Spinner } from '#app/shared/widgets/spinner/spinner';
 })
 export class MilestoneEditor implements OnInit {
   private readonly profiles = inject(ProfileService);
-  private readonly toaster = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
   private readonly injector = inject(Injector);
 
   /** Null for a new one. */
@@ -106,11 +106,11 @@ export class MilestoneEditor implements OnInit {
       {
         done: milestone => {
           const body = id ? 'لحظه‌ی مهم به‌روز شد.' : 'لحظه‌ی مهم ثبت شد.';
-          this.toaster.toast('ذخیره شد', body, 'success');
+          this.notifications.toast('ذخیره شد', body, 'success');
           this.saved.emit(milestoneToTimelineItem(milestone));
         },
         failed: failure => {
-          toastRequestError(this.toaster, 'ذخیره نشد', failure, 'دوباره بزن.');
+          toastRequestError(this.notifications, 'ذخیره نشد', failure, 'دوباره بزن.');
           return true;
         },
       },

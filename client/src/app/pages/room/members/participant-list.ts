@@ -16,7 +16,7 @@ import { pageNumbers } from './page-numbers';
 
 const PREVIEWED = 5;
 const INTRO_MS = 1000;
-const LEAST_SHARE = 0.08;
+const MIN_SHARE = 0.08;
 
 /** The members of a room, a page at a time, with what they have studied there. */
 @Component({
@@ -90,7 +90,7 @@ export class ParticipantList {
 
   /** Of the study bar: one who has studied at all can be told from one who hasn't. */
   protected share({ studyMinutes }: RoomMember): number {
-    return this.mostMinutes() ? Math.max(LEAST_SHARE, studyMinutes / this.mostMinutes()) : 0;
+    return this.mostMinutes() ? Math.max(MIN_SHARE, studyMinutes / this.mostMinutes()) : 0;
   }
 
   protected meta({ isOnline, studyMinutes }: RoomMember): string {

@@ -23,7 +23,7 @@ export class FollowInbox {
   readonly answered = output<FollowRequest>();
   protected readonly processingId = signal<string | null>(null);
   private readonly social = inject(SocialService);
-  private readonly toaster = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
 
   protected answer(request: FollowRequest, accept: boolean) {
     const { requestId } = request;
@@ -36,12 +36,12 @@ export class FollowInbox {
         this.processingId.set(null);
         this.answered.emit(request);
         if (accept) {
-          this.toaster.toast('درخواست پذیرفته شد', 'حالا می‌تواند فعالیت‌هایت را ببیند.', 'success');
+          this.notifications.toast('درخواست پذیرفته شد', 'حالا می‌تواند فعالیت‌هایت را ببیند.', 'success');
         }
       },
       error: (failure: unknown) => {
         this.processingId.set(null);
-        toastRequestError(this.toaster, 'انجام نشد', failure, 'دوباره امتحان کن.');
+        toastRequestError(this.notifications, 'انجام نشد', failure, 'دوباره امتحان کن.');
       },
     });
   }

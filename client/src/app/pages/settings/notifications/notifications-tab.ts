@@ -18,7 +18,7 @@ import { PushCheckupPanel } from './push-checkup';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NotificationsTab {
-  private readonly prompt = inject(PushPromptScheduler);
+  private readonly pushPrompt = inject(PushPromptScheduler);
   private readonly toasts = inject(SettingsToasts);
   protected readonly store = inject(SettingsStore);
   protected readonly push = inject(PushService);
@@ -41,12 +41,12 @@ export class NotificationsTab {
 
   protected async togglePush() {
     if (this.push.busy()) return;
-    if (!this.push.subscribed()) return this.prompt.openFromSettings();
+    if (!this.push.subscribed()) return this.pushPrompt.openFromSettings();
     await this.push.disable();
     this.toasts.show('اعلان‌ها روی این دستگاه خاموش شد');
   }
 
   protected async openNotificationSettings() {
-    if (!(await this.push.openAppSettings())) this.prompt.openFromSettings();
+    if (!(await this.push.openAppSettings())) this.pushPrompt.openFromSettings();
   }
 }

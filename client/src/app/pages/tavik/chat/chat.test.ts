@@ -1,7 +1,7 @@
 import { ApplicationRef, createComponent, Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
-import { startApp } from '#app/core/session/session-fixture';
+import { startApp } from '#app/core/session/testing/session-fixture';
 import { TavikComposer } from './tavik-composer';
 import { TavikChatStore } from './tavik-chat-store';
 import { TavikStarterSuggestions } from './tavik-starter-suggestions';

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { TavikSuggestion } from '#contract/tavik';
-import { AnalyticsEvent } from '#app/core/analytics/analytics-event';
-import { AnalyticsService } from '#app/core/analytics/analytics-service';
+import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
+import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { errorCodeOf } from '#app/core/api/error-message';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';

@@ -28,7 +28,7 @@ import { UiButton } from '#app/shared/widgets/button/button';
 export class ExamRun {
   readonly exam = input.required<TavikExam>();
   /** So many questions were asked for, where that is known. */
-  readonly wished = input<number | null>(null);
+  readonly requestedCount = input<number | null>(null);
   readonly left = output();
   readonly graded = output<TavikExamAttempt>();
 

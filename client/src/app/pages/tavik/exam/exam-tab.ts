@@ -19,7 +19,7 @@ import { ExamRun } from './exam-run';
 
 const PAGE_SIZE = 10;
 /** In ms: a model may need a minute. */
-const LONGEST_WRITING = 75_000;
+const WRITING_TIMEOUT_MS = 75_000;
 const examSteps = [
   'درس‌هایی که خوانده‌ای را مرور می‌کنم',
   'سؤال‌ها را می‌نویسم',
@@ -62,12 +62,12 @@ export class ExamTab {
 
   protected readonly running = signal<TavikExam | null>(null);
   /** So many questions were asked for; null for an exam from before. */
-  protected readonly wished = signal<number | null>(null);
+  protected readonly requestedCount = signal<number | null>(null);
   protected readonly result = signal<{ exam: TavikExam; attempt: TavikExamAttempt } | null>(null);
 
   protected create() {
     const body = { subject: this.subject().trim() || null, questionCount: this.count() };
-    this.creating.run(this.ask('POST /tavik/exams', { body, timeout: LONGEST_WRITING }), {
+    this.creating.run(this.ask('POST /tavik/exams', { body, timeout: WRITING_TIMEOUT_MS }), {
       done: exam => {
         // An exam that comes late must not end the one that is being taken meanwhile.
         if (!this.running() && !this.result()) this.begin(exam, body.questionCount);
@@ -91,7 +91,7 @@ export class ExamTab {
     this.opening.cancel();
     this.opening.clear();
     this.result.set(null);
-    this.wished.set(wished);
+    this.requestedCount.set(wished);
     this.running.set(exam);
   }
 

@@ -1,6 +1,6 @@
 const PRINTING = 'is-printing';
 /** In ms: no print dialog stays open longer, and some browsers never tell when it is closed. */
-const LONGEST_PRINT = 10 * 60_000;
+const PRINT_TIMEOUT_MS = 10 * 60_000;
 
 let finish = () => {};
 
@@ -20,7 +20,7 @@ export function printSheet(sheet: HTMLElement) {
     if (parent) parent.insertBefore(sheet, next?.parentNode === parent ? next : null);
   };
   const restore = () => finish();
-  const timer = setTimeout(restore, LONGEST_PRINT);
+  const timer = setTimeout(restore, PRINT_TIMEOUT_MS);
   body.append(sheet);
   body.classList.add(PRINTING);
   addEventListener('afterprint', restore);

@@ -61,9 +61,9 @@ export class ReportStoryRenderer {
     const paper = context.createLinearGradient(0, 0, W, H);
     context.fillStyle = withStops(paper, [0, INK], [0.55, '#132038'], [1, INK]);
     context.fillRect(0, 0, W, H);
-    const glow = (x: number, y: number, radius: number, colour: string) => {
+    const glow = (x: number, y: number, radius: number, color: string) => {
       const light = context.createRadialGradient(x, y, 0, x, y, radius);
-      context.fillStyle = withStops(light, [0, colour], [1, 'rgba(0,0,0,0)']);
+      context.fillStyle = withStops(light, [0, color], [1, 'rgba(0,0,0,0)']);
       context.fillRect(0, 0, W, H);
     };
     glow(0.85 * W, 0.14 * H, 420, 'rgba(56, 189, 248, 0.18)');
@@ -83,8 +83,8 @@ export class ReportStoryRenderer {
       context.fillRect(left - 99, top - 99, width + 198, height + 198);
       context.drawImage(character, left, top, width, height);
     }
-    this.write(context, 'کتاوو', 190, { weight: 800, size: 46, colour: ACCENT });
-    this.write(context, 'گزارش مطالعه', 240, { weight: 500, size: 30, colour: INK_SOFT });
+    this.write(context, 'کتاوو', 190, { weight: 800, size: 46, color: ACCENT });
+    this.write(context, 'گزارش مطالعه', 240, { weight: 500, size: 30, color: INK_SOFT });
   }
 
   /** Each block returns where the next one begins. */
@@ -94,7 +94,7 @@ export class ReportStoryRenderer {
       .filter(Boolean)
       .slice(0, 3);
     lines.forEach((line, i) =>
-      this.write(context, line, top + i * 82, { weight: 700, size: 60, colour: PAPER }),
+      this.write(context, line, top + i * 82, { weight: 700, size: 60, color: PAPER }),
     );
     return top + lines.length * 82 + 40;
   }
@@ -117,8 +117,8 @@ export class ReportStoryRenderer {
       context.lineWidth = 2;
       context.stroke();
       const right = x + CARD.width - 36;
-      this.write(context, toPersianDigits(value), y + 106, { weight: 800, size: 62, colour: PAPER, right });
-      this.write(context, label, y + 152, { weight: 500, size: 30, colour: INK_SOFT, right });
+      this.write(context, toPersianDigits(value), y + 106, { weight: 800, size: 62, color: PAPER, right });
+      this.write(context, label, y + 152, { weight: 500, size: 30, color: INK_SOFT, right });
     });
     return top + Math.ceil(shown.length / 2) * step + 30;
   }
@@ -126,29 +126,29 @@ export class ReportStoryRenderer {
   private drawSteps(context: CanvasRenderingContext2D, suggestions: string[], top: number) {
     const steps = suggestions.filter(({ length }) => length <= LONGEST_STEP).slice(0, 3);
     if (!steps.length) return;
-    this.write(context, 'قدم بعدی', top, { weight: 700, size: 34, colour: ACCENT_WARM });
+    this.write(context, 'قدم بعدی', top, { weight: 700, size: 34, color: ACCENT_WARM });
     steps.forEach((step, i) => {
       const y = top + 62 + i * 58;
-      this.write(context, '•', y, { weight: 500, size: 36, colour: ACCENT });
-      this.write(context, step, y, { weight: 500, size: 36, colour: PAPER, right: RIGHT - 34 });
+      this.write(context, '•', y, { weight: 500, size: 36, color: ACCENT });
+      this.write(context, step, y, { weight: 500, size: 36, color: PAPER, right: RIGHT - 34 });
     });
   }
 
   private drawFooter(context: CanvasRenderingContext2D, { fullName, days }: StoryContent) {
-    this.write(context, fullName, H - 190, { weight: 600, size: 34, colour: PAPER });
+    this.write(context, fullName, H - 190, { weight: 600, size: 34, color: PAPER });
     const period = toPersianDigits(`${days} روز گذشته`);
-    this.write(context, period, H - 142, { weight: 400, size: 28, colour: INK_SOFT });
-    this.write(context, 'ساخته‌شده با تاویک AI', H - 84, { weight: 600, size: 30, colour: ACCENT });
+    this.write(context, period, H - 142, { weight: 400, size: 28, color: INK_SOFT });
+    this.write(context, 'ساخته‌شده با تاویک AI', H - 84, { weight: 600, size: 30, color: ACCENT });
   }
 
   private write(
     context: CanvasRenderingContext2D,
     text: string,
     baseline: number,
-    { weight, size, colour, right = RIGHT }: { weight: number; size: number; colour: string; right?: number },
+    { weight, size, color, right = RIGHT }: { weight: number; size: number; color: string; right?: number },
   ) {
     context.font = this.fonts.font(weight, size);
-    context.fillStyle = colour;
+    context.fillStyle = color;
     context.fillText(text, right, baseline);
   }
 }

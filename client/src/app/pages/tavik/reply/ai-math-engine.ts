@@ -1,7 +1,7 @@
 import { Injectable, signal } from '@angular/core';
 
 const STYLESHEET = 'katex/katex.min.css';
-const MOST_KEPT = 300;
+const MAX_KEPT = 300;
 
 /** Typesets formulas. It is loaded when the first one is to be shown. */
 @Injectable({ providedIn: 'root' })
@@ -23,7 +23,7 @@ export class AiMathEngine {
     const known = this.kept.get(key);
     if (known !== undefined) return known;
     const markup = this.typeset(tex, display);
-    if (this.kept.size > MOST_KEPT) this.kept.clear();
+    if (this.kept.size > MAX_KEPT) this.kept.clear();
     this.kept.set(key, markup);
     return markup;
   }

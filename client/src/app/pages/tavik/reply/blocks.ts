@@ -7,8 +7,8 @@ import type { AiBlock, AiInlineNode, AiListItem, AiTableCell, BlockOf, Direction
 import { textDirection } from './text-direction';
 
 const DEEPEST = 6;
-const MOST_COLUMNS = 12;
-const MOST_ROWS = 200;
+const MAX_COLUMNS = 12;
+const MAX_ROWS = 200;
 const HIGHEST_START = 99_999;
 const CLOSING_FENCE = /(?:^|\n) {0,3}(?:`{3,}|~{3,})[ \t]*$/;
 
@@ -104,8 +104,8 @@ function toTable({ header, rows }: Tokens.Table, context: ConversionContext): Ai
     const c = limitedInlineNodes(tokens, context);
     return { c, dir: directionOf(c), align: align ?? null };
   };
-  const head = header.slice(0, MOST_COLUMNS).map(toCell);
-  const body = rows.slice(0, MOST_ROWS).map(row => row.slice(0, MOST_COLUMNS).map(toCell));
+  const head = header.slice(0, MAX_COLUMNS).map(toCell);
+  const body = rows.slice(0, MAX_ROWS).map(row => row.slice(0, MAX_COLUMNS).map(toCell));
   return { id: 0, t: 'table', head, rows: body, dir: head[0]?.dir ?? 'rtl' };
 }
 

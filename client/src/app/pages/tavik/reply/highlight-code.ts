@@ -7,7 +7,7 @@ export interface CodeRun {
 }
 
 const LONGEST_CODE = 20_000;
-const MOST_LINES = 500;
+const MAX_LINES = 500;
 
 const kinds = new Map(
   Object.entries({
@@ -69,7 +69,7 @@ function loadGrammar(language: string): Promise<unknown> {
 /** Null where code can only be shown plain: in an unknown language, too long, or without a network. */
 export async function highlightCode(code: string, language: string | null): Promise<CodeRun[] | null> {
   if (!language || !(builtIn.has(language) || Object.hasOwn(loaders, language))) return null;
-  if (code.length > LONGEST_CODE || code.split('\n').length > MOST_LINES) return null;
+  if (code.length > LONGEST_CODE || code.split('\n').length > MAX_LINES) return null;
   try {
     const highlighter = await loadHighlighter();
     await loadGrammar(language);

@@ -9,7 +9,7 @@ export interface ConversionContext {
   depth: number;
 }
 
-const MOST_NODES = 800;
+const MAX_NODES = 800;
 
 /** What markdown says within a line. */
 export function toInlineNodes(tokens: Token[], context: ConversionContext): AiInlineNode[] {
@@ -80,5 +80,5 @@ const countNodes = (nodes: AiInlineNode[]): number =>
 /** The nodes of a paragraph, or its words alone if there are too many to draw. */
 export function limitedInlineNodes(tokens: Token[], context: ConversionContext): AiInlineNode[] {
   const nodes = toInlineNodes(tokens, context);
-  return countNodes(nodes) > MOST_NODES ? [{ t: 'text', v: inlinePlainText(nodes) }] : nodes;
+  return countNodes(nodes) > MAX_NODES ? [{ t: 'text', v: inlinePlainText(nodes) }] : nodes;
 }

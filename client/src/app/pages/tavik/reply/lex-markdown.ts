@@ -1,17 +1,17 @@
 import { Lexer, type Token } from 'marked';
 
 /** The parser looks for the end of each sign through the whole paragraph. */
-const MOST_STEPS = 4_000_000;
+const MAX_STEPS = 4_000_000;
 
 /** Leaves paragraphs that are full of signs as they are, which would keep the page busy for seconds. */
-class PatientLexer extends Lexer {
+class LimitedLexer extends Lexer {
   override inlineTokens(text: string, tokens: Token[] = []): Token[] {
     const signs = text.match(/[*_~[`<!]/g)?.length ?? 0;
-    if (signs * text.length < MOST_STEPS) return super.inlineTokens(text, tokens);
+    if (signs * text.length < MAX_STEPS) return super.inlineTokens(text, tokens);
     tokens.push({ type: 'text', raw: text, text });
     return tokens;
   }
 }
 
 /** Every line break counts. */
-export const lexMarkdown = (text: string): Token[] => new PatientLexer({ gfm: true, breaks: true }).lex(text);
+export const lexMarkdown = (text: string): Token[] => new LimitedLexer({ gfm: true, breaks: true }).lex(text);

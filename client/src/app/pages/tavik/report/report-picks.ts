@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 
-const MOST = 12;
+const MAX_PICKS = 12;
 
 /** The saved reports that are to be compared, in the order in which they were picked. */
 export class ReportPicks {
@@ -8,13 +8,13 @@ export class ReportPicks {
   readonly ids = this._ids.asReadonly();
 
   set(ids: readonly string[]) {
-    this._ids.set(new Set(ids.slice(0, MOST)));
+    this._ids.set(new Set(ids.slice(0, MAX_PICKS)));
   }
 
   /** Returns whether it is picked now: beyond the most there are, nothing more is. */
   toggle(id: string): boolean {
     const ids = new Set(this.ids());
-    if (!ids.delete(id) && ids.size < MOST) ids.add(id);
+    if (!ids.delete(id) && ids.size < MAX_PICKS) ids.add(id);
     this._ids.set(ids);
     return ids.has(id);
   }

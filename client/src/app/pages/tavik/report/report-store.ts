@@ -5,7 +5,7 @@ import { serverApi } from '#app/core/api/server-api';
 
 export const REPORT_DAYS = 30;
 /** In ms: a model may need a minute for the words. */
-export const LONGEST_WRITING = 75_000;
+export const WRITING_TIMEOUT_MS = 75_000;
 
 /** The report in view: that of the past days, or a saved one in its place. Lives as long as the coach's page. */
 @Injectable()
@@ -13,7 +13,7 @@ export class ReportStore {
   private readonly ask = serverApi<TavikEndpoints>();
   private readonly live = loading({
     lazy: true,
-    ask: () => this.ask('GET /tavik/report', { query: { days: REPORT_DAYS }, timeout: LONGEST_WRITING }),
+    ask: () => this.ask('GET /tavik/report', { query: { days: REPORT_DAYS }, timeout: WRITING_TIMEOUT_MS }),
     fallback: 'گزارش ساخته نشد. کمی بعد دوباره امتحان کن.',
   });
   private readonly _saved = signal<TavikSnapshot | null>(null);

@@ -15,7 +15,7 @@ test('draws a ring whose arcs follow one another, and a line that keeps within i
   expect(Number(arcs[2]!.offset)).toBeCloseTo(-Math.PI * 46, 1); // half way round
   expect(linePath).toBe('M0.0 60.0 L150.0 60.0 L300.0 2.0');
   expect(areaPath).toBe(`${linePath} L300 120 L0 120 Z`);
-  expect(chartGeometry(series(1, 1, 1, 1, 1, 1, 1)).arcs.at(-1)!.colour).toBe(arcs[0]!.colour);
+  expect(chartGeometry(series(1, 1, 1, 1, 1, 1, 1)).arcs.at(-1)!.color).toBe(arcs[0]!.color);
   expect(chartGeometry(series(0.2, 0.5)).points.map(({ share }) => share)).toEqual([0.2, 0.5]);
   expect([series(), series(0, 0)].map(each => chartGeometry(each).hasData)).toEqual([false, false]);
 });

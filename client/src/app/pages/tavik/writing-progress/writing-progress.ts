@@ -9,12 +9,12 @@ import {
 } from '@angular/core';
 
 /** In percent: the bar nears it and never claims to be done. */
-const MOST = 95;
+const MAX_PERCENT = 95;
 const TICK_MS = 400;
 
 /** Moves fast at first and ever slower, and stands at four fifths when the expected time is over. */
 export const writingPercent = (elapsed: number, expected: number) =>
-  MOST * (1 - Math.exp((-1.8 * elapsed) / Math.max(1, expected)));
+  MAX_PERCENT * (1 - Math.exp((-1.8 * elapsed) / Math.max(1, expected)));
 
 /** Waits for a text of which nobody knows how far it has come. */
 @Component({
@@ -36,7 +36,7 @@ export class WritingProgress {
   protected readonly rounded = computed(() => Math.round(this.percent()));
   protected readonly step = computed(() => {
     const steps = this.steps();
-    return steps[Math.min(steps.length - 1, Math.floor((this.percent() / MOST) * steps.length))] ?? '';
+    return steps[Math.min(steps.length - 1, Math.floor((this.percent() / MAX_PERCENT) * steps.length))] ?? '';
   });
 
   constructor() {

@@ -12,7 +12,7 @@ interface CountdownEvent {
 }
 
 const KEY = 'ketavo_countdowns';
-const MOST = 6;
+const MAX_COUNTDOWNS = 6;
 const FIRST_YEAR = 1403;
 const LAST_YEAR = 1413;
 
@@ -70,7 +70,7 @@ export class Countdowns {
     const name = this.name().trim();
     if (!name) return;
     const isoDate = isoDayKey(jalaliToDate(this.year(), this.month(), this.day()));
-    this.write([{ name, isoDate }, ...this.without(isoDate)].slice(0, MOST));
+    this.write([{ name, isoDate }, ...this.without(isoDate)].slice(0, MAX_COUNTDOWNS));
     this.name.set('');
   }
 

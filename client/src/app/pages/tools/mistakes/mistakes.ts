@@ -11,7 +11,7 @@ import { toolError } from '../frame/tool-error';
 /** The mistakes that the student wants to make no more. */
 export class Mistakes {
   private readonly api = inject(KnowledgeApi);
-  private readonly toaster = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
   private readonly loaded = loading<MistakeEntry[]>({ ask: () => this.api.getMistakes() });
   private readonly list = new OptimisticList(this.loaded);
   readonly mistakes = this.list.items;
@@ -69,7 +69,7 @@ export class Mistakes {
 
   deleteMistake(id: string) {
     this.list.remove(id, this.api.deleteMistake(id), {
-      failed: failure => toastRequestError(this.toaster, 'حذف نشد', failure, 'اشتباه حذف نشد.'),
+      failed: failure => toastRequestError(this.notifications, 'حذف نشد', failure, 'اشتباه حذف نشد.'),
     });
   }
 }

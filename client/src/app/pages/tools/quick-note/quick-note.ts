@@ -9,7 +9,7 @@ import { toolError } from '../frame/tool-error';
 /** Short notes, among all that the student has. */
 export class QuickNote {
   private readonly api = inject(KnowledgeApi);
-  private readonly toaster = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
   readonly list = notePages();
   readonly error = computed(() => toolError(this.list.failure(), 'یادداشت‌ها باز نشد.'));
 
@@ -46,7 +46,7 @@ export class QuickNote {
   deleteNote(id: string) {
     this.api.deleteNote(id).subscribe({
       next: () => this.list.change(notes => notes.filter(note => note.id !== id)),
-      error: failure => toastRequestError(this.toaster, 'حذف نشد', failure, 'یادداشت حذف نشد.'),
+      error: failure => toastRequestError(this.notifications, 'حذف نشد', failure, 'یادداشت حذف نشد.'),
     });
   }
 }

@@ -37,7 +37,7 @@ export class SpeedTestTool {
     const score = this.tool.score();
     return score >= 20 ? 'trophy' : score >= 10 ? 'star' : 'books';
   });
-  protected readonly resultMsg = computed(() => MESSAGES.find(([least]) => this.tool.score() >= least)!);
+  protected readonly resultMessage = computed(() => MESSAGES.find(([least]) => this.tool.score() >= least)!);
   private readonly answer = viewChild<ElementRef<HTMLElement>>('answer');
 
   constructor() {

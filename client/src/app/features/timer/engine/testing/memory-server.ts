@@ -2,7 +2,7 @@ import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import { cutAround, freeParts, type TimedPart, timedPart } from '#contract/rules/timer-runs';
 import { rangeOf } from '../finished-block';
-import type { Student, StudyServer } from './study-world';
+import type { Student, StudyServer } from './study-simulation';
 
 interface Stored extends TimedPart {
   student: Student;

@@ -28,7 +28,7 @@ export class ManualForm {
   protected readonly cooldown = inject(Cooldown).seconds;
   private readonly picker = inject(SubjectPicker);
 
-  protected readonly quickDurs = [
+  protected readonly quickDurations = [
     { minutes: 30, number: '۳۰', unit: 'دقیقه' },
     { minutes: 45, number: '۴۵', unit: 'دقیقه' },
     { minutes: 60, number: '۱', unit: 'ساعت' },

@@ -7,7 +7,7 @@ import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
 import { CityDirectory } from './city-directory';
 
-const QUIET_MS = 300;
+const DEBOUNCE_MS = 300;
 
 /** A city, written freely or chosen from those that the server suggests. */
 @Component({
@@ -38,7 +38,7 @@ export class CityField {
     const directory = inject(CityDirectory);
     this.typed
       .pipe(
-        debounceTime(QUIET_MS),
+        debounceTime(DEBOUNCE_MS),
         distinctUntilChanged(),
         switchMap(text => (text.trim() ? directory.searchCities(text) : of([]))),
         takeUntilDestroyed(),

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { sara, startApp, success } from '#app/core/session/session-fixture';
+import { sara, startApp, success } from '#app/core/session/testing/session-fixture';
 import { PROFILE_IMAGE_MAX_BYTES, ProfileLook } from './profile-look';
 
 const APPEARANCE = '/identity/profile/appearance';

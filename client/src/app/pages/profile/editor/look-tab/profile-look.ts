@@ -26,7 +26,7 @@ type Look = Partial<
 export class ProfileLook {
   private readonly profiles = inject(ProfileService);
   private readonly session = inject(AuthSessionService);
-  private readonly toaster = inject(NotificationCenterService);
+  private readonly notifications = inject(NotificationCenterService);
 
   readonly pending = signal<PendingUpload | null>(null);
   readonly uploading = signal(false);
@@ -73,7 +73,7 @@ export class ProfileLook {
         this.undo(look);
         if (isUnanswered(failure)) this.session.loadCurrentUser().subscribe(user => user && this.take(user));
         const fallback = 'ظاهر پروفایل عوض نشد. دوباره بزن.';
-        toastRequestError(this.toaster, 'ذخیره نشد', failure, fallback);
+        toastRequestError(this.notifications, 'ذخیره نشد', failure, fallback);
       },
     });
   }
@@ -91,7 +91,7 @@ export class ProfileLook {
     const names = Object.keys(look) as (keyof Look)[];
     const old = Object.fromEntries(names.map(name => [name, stored[name]]));
     this.session.updateUserCache(Object.assign({}, user, old, ...this.waiting) as UserRecord);
-    this.toaster.toast('تغییر انجام نشد', 'اینترنت را بررسی کن و دوباره بزن.', 'error');
+    this.notifications.toast('تغییر انجام نشد', 'اینترنت را بررسی کن و دوباره بزن.', 'error');
   }
 
   choosePhoto(slot: PhotoSlot, file: File) {
@@ -121,7 +121,7 @@ export class ProfileLook {
         this.take(user);
         this.dropPending();
         const body = isAvatar ? 'عکس پروفایلت عوض شد.' : 'تصویر بالای پروفایلت عوض شد.';
-        this.toaster.toast('بارگذاری شد', body, 'success');
+        this.notifications.toast('بارگذاری شد', body, 'success');
       },
       error: (failure: unknown) => {
         this.uploading.set(false);

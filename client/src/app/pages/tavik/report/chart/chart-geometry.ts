@@ -3,7 +3,7 @@ import type { TavikChartPoint } from '#contract/tavik';
 export const WIDTH = 300;
 export const HEIGHT = 120;
 export const RADIUS = 46;
-const COLOURS = 6;
+const COLORS = 6;
 
 /** What a chart is drawn from, in a box of 300 by 120, and of 120 by 120 for the ring. */
 export function chartGeometry(series: readonly TavikChartPoint[]) {
@@ -38,7 +38,7 @@ function arcsOf(series: readonly TavikChartPoint[], total: number) {
     const arc = {
       label,
       percent: Math.round((value / total) * 100),
-      colour: `var(--color-room-${(i % COLOURS) + 1})`,
+      color: `var(--color-room-${(i % COLORS) + 1})`,
       dash: `${length.toFixed(2)} ${(around - length).toFixed(2)}`,
       offset: (-start).toFixed(2),
     };

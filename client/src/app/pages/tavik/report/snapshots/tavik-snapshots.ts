@@ -9,7 +9,7 @@ import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { TavikCompare } from '../compare/tavik-compare';
-import { LONGEST_WRITING, REPORT_DAYS } from '../report-store';
+import { WRITING_TIMEOUT_MS, REPORT_DAYS } from '../report-store';
 import { ReportPickList } from '../pick-list';
 import { ReportPicks } from '../report-picks';
 
@@ -50,7 +50,7 @@ export class TavikSnapshots {
   protected create(confirmed = false) {
     this.clearErrors();
     const body = { days: this.days(), confirmed };
-    this.creating.run(this.ask('POST /tavik/reports', { body, timeout: LONGEST_WRITING }), {
+    this.creating.run(this.ask('POST /tavik/reports', { body, timeout: WRITING_TIMEOUT_MS }), {
       done: ({ snapshot }) => {
         this.confirmFresh.set(false);
         const { id, days, generatedAtUtc, report } = snapshot;

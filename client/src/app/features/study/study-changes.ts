@@ -1,0 +1,51 @@
+import { inject, Injectable } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import {
+  debounceTime,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  type Observable,
+  share,
+  startWith,
+  switchMap,
+} from 'rxjs';
+import { NetworkHealth } from '#app/core/phone/network-health';
+import { StudyService } from './study-service';
+
+const SAME_MOMENT_MS = 50; // a tab that is opened again says so in two events
+
+/**
+ * Tells whoever shows figures of study that they may be old: something was logged, or the student looks at the
+ * page again after logging elsewhere perhaps, or the connection is back.
+ */
+@Injectable({ providedIn: 'root' })
+export class StudyChanges {
+  private readonly changed = inject(StudyService).changed;
+
+  readonly changes: Observable<void> = merge(
+    this.logged(),
+    this.lookedAt().pipe(debounceTime(SAME_MOMENT_MS)),
+    inject(NetworkHealth).back,
+  ).pipe(
+    map(() => undefined),
+    share(),
+  );
+
+  /** Asks at once, and again at each change. An answer that a change has overtaken is dropped. */
+  follow<T>(ask: () => Observable<T>): Observable<T> {
+    return this.changes.pipe(startWith(undefined), switchMap(ask));
+  }
+
+  private logged() {
+    const before = this.changed();
+    return toObservable(this.changed).pipe(filter(count => count !== before));
+  }
+
+  private lookedAt() {
+    return merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus')).pipe(
+      filter(() => document.visibilityState === 'visible'),
+    );
+  }
+}
