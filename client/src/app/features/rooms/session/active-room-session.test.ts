@@ -10,6 +10,7 @@ import { StudyService } from '#app/features/study/study-service';
 import { RoomsApi } from '../rooms-api';
 import { StudyRoomClient } from '../study-room-client';
 import { ActiveRoomSession, type RoomSessionRoom } from './active-room-session';
+import type { KeptRecord } from './record-storage';
 import { RoomStudyRecords } from './room-study-records';
 
 const room = { id: 'a', isMine: true, onlineCount: 1 } as RoomSessionRoom;
@@ -19,6 +20,10 @@ const member = (userId: string, isOnline = true) => ({ userId, fullName: userId,
 /** What the server was asked to start, to be answered by hand. */
 let starts: (Subject<unknown> & { asked: unknown })[];
 const ended = vi.fn<(id: string, seconds: number) => void>();
+const keep = vi.fn(({ id }: KeptRecord) => ({
+  count: () => {},
+  end: (seconds: number) => ended(id, seconds),
+}));
 const settleRecords = vi.fn(async () => false);
 const toast = vi.fn();
 const enterRoom = vi.fn(() => new Promise(() => {})); // the live connection hangs
@@ -69,10 +74,7 @@ beforeEach(() => {
       { provide: NotificationCenterService, useValue: { toast } },
       {
         provide: RoomStudyRecords,
-        useValue: {
-          settle: settleRecords,
-          keep: (id: string) => ({ count: () => {}, end: (s: number) => ended(id, s) }),
-        },
+        useValue: { settle: settleRecords, keep },
       },
     ],
   });
@@ -110,14 +112,15 @@ it('holds one room, with its clock by the wall and the people who are there', as
   expect([ended.mock.calls, session.room()!.id, session.seconds()]).toEqual([[['record', 3601]], 'b', 0]);
 });
 
-it('ends a record at once that was opened too late', async () => {
+it('ends a record at once that was opened too late, for whoever studied', async () => {
   const session = TestBed.inject(ActiveRoomSession);
   session.enter(room);
   await wait(20_000);
   session.exit();
+  user.set(null);
   starts[0]!.next(startAnswer);
   expect(ended.mock.calls).toEqual([['record', 20]]);
-  expect(session.recordingFailed()).toBe(false);
+  expect([session.recordingFailed(), keep.mock.calls[0]![0].userId]).toEqual([false, 'sara']);
 });
 
 it('tries once more to open a record, says when that fails too, and counts all once the line is good', async () => {
@@ -136,6 +139,18 @@ it('tries once more to open a record, says when that fails too, and counts all o
   starts[2]!.next(startAnswer);
   session.exit();
   expect([session.recordingFailed(), ended.mock.calls]).toEqual([false, [['record', 64]]]);
+});
+
+it('opens no record any more once the student has left', async () => {
+  const session = TestBed.inject(ActiveRoomSession);
+  session.enter(room);
+  starts[0]!.error(new Error());
+  await wait(4000);
+  starts[1]!.error(new Error());
+  session.exit();
+  back.next();
+  await wait(0); // what a subscriber throws comes up here
+  expect([session.recordingFailed(), starts.length]).toEqual([false, 2]);
 });
 
 it.each([

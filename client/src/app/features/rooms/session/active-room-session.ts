@@ -43,6 +43,7 @@ export class ActiveRoomSession {
   private readonly client = inject(StudyRoomClient);
   private readonly study = inject(StudyService);
   private readonly records = inject(RoomStudyRecords);
+  private readonly user = inject(AuthSessionService).user;
   private readonly notifications = inject(NotificationCenterService);
 
   private readonly _room = signal<RoomSessionRoom | null>(null);
@@ -88,7 +89,6 @@ export class ActiveRoomSession {
 
   constructor() {
     const { client } = this;
-    const session = inject(AuthSessionService);
     const isHere = ({ roomId }: { roomId: string }) => roomId === this.room()?.id;
     client.presenceUpdates$.subscribe(update => {
       if (isHere(update)) this._room.update(room => room && { ...room, onlineCount: update.count });
@@ -106,7 +106,7 @@ export class ActiveRoomSession {
     });
     inject(SignOutHooks).register(() => this.exit());
     // Whatever the last run of the app, a sign-out or a loss of the network has left open.
-    const userId = computed(() => session.user()?.id);
+    const userId = computed(() => this.user()?.id);
     effect(() => void (userId() && untracked(() => this.settleLeftover())));
     addEventListener('online', () => void this.settleLeftover());
   }
@@ -132,6 +132,7 @@ export class ActiveRoomSession {
     this.run++;
     clearTimeout(this.retry);
     clearInterval(this.ticker);
+    this._recordingFailed.set(false);
     if (this.pageRoomId() !== room.id) void this.client.exitRoom(room.id);
     this.stayed = this.elapsed();
     this.record?.end(this.stayed);
@@ -175,9 +176,10 @@ export class ActiveRoomSession {
 
   private openRecord(run: number, fail = () => this._recordingFailed.set(true)) {
     this._recordingFailed.set(false);
+    const { id: userId } = this.user()!; // who may have signed out when the answer comes
     this.study.startRoomSession(this.room()!.id, this.elapsed()).subscribe({
       next: ({ id }) => {
-        const record = this.records.keep(id, this.elapsed());
+        const record = this.records.keep({ id, userId, seconds: this.elapsed() });
         if (run !== this.run) return record.end(this.stayed); // it comes too late
         this.record = record;
       },

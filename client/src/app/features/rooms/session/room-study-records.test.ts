@@ -10,6 +10,7 @@ import { recordStorage } from './record-storage';
 import { RoomStudyRecords } from './room-study-records';
 
 const user = { id: 'sara' };
+const started = { id: 'r1', userId: 'sara', seconds: 0 };
 const endSession = vi.fn();
 const accepted = () => of({});
 const failsWith = (status: number) => () => throwError(() => new HttpErrorResponse({ status }));
@@ -54,7 +55,7 @@ afterEach(() => {
 
 it('leaves a record alone that another tab is at work on, until that tab is gone', async () => {
   const [first, second] = [openTab(), openTab()];
-  const record = first.keep('r1', 0);
+  const record = first.keep(started);
   await vi.advanceTimersByTimeAsync(15_000);
   record.count(15);
   expect(await second.settle()).toBe(false);
@@ -68,7 +69,7 @@ it('leaves a record alone that another tab is at work on, until that tab is gone
 it('keeps the time of a stay that ended offline, for its own user, until the server has it', async () => {
   const records = openTab();
   endSession.mockImplementation(failsWith(0));
-  records.keep('r1', 0).end(100);
+  records.keep(started).end(100);
   await settled();
   user.id = 'reza';
   expect(await records.settle()).toBe(false);
@@ -102,7 +103,7 @@ it.each([
 });
 
 it('writes down the time every 15 s, also when the hidden page ticks once a minute', async () => {
-  const record = openTab().keep('r1', 0);
+  const record = openTab().keep(started);
   const kept = () => recordStorage.read()[0]?.seconds;
   for (const seconds of [1, 14]) {
     await vi.advanceTimersByTimeAsync(1000);

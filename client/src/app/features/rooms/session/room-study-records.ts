@@ -30,8 +30,7 @@ export class RoomStudyRecords {
   private readonly session = inject(AuthSessionService);
   private readonly locks = inject(RecordLocks);
 
-  keep(id: string, seconds: number): OpenRecord {
-    const userId = this.session.user()?.id ?? '';
+  keep({ id, userId, seconds }: KeptRecord): OpenRecord {
     let savedAt = 0;
     const save = (counted: number) => {
       savedAt = Date.now();
