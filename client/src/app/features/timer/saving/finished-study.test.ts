@@ -131,3 +131,18 @@ test('what was studied while the clock was half an hour slow is stored when it w
   finished.save(() => ({ activityType: 'learning' })).subscribe();
   expect(answer()).toEqual([30, 55, undefined]);
 });
+
+test('what is put aside while an earlier block is being refused is sent, too', () => {
+  const refuse = () => {
+    expect(answer(422)).toEqual([0, 25, undefined]);
+    http.expectOne({ method: 'GET' }).flush({ success: true, data: [] });
+  };
+  pomodoro();
+  finished.putAside({ activityType: 'exam' });
+  pomodoro();
+  finished.putAside({ activityType: 'learning' });
+  TestBed.tick();
+  refuse();
+  refuse();
+  expect(answer()).toEqual([25, 50, undefined]);
+});

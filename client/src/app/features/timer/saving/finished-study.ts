@@ -34,6 +34,7 @@ export class FinishedStudy {
   readonly isSending = this._isSending.asReadonly();
   private sending?: Subscription;
   private retry?: ReturnType<typeof setTimeout>;
+  private isWantedAgain = false;
 
   constructor() {
     inject(SignOutHooks).register(() => this.stop());
@@ -41,11 +42,10 @@ export class FinishedStudy {
 
   /** Called once, at the start of the app. */
   watch() {
-    const hasWork = computed(
-      () => this.session.isAuthenticated() && !!this.session.user() && this.timer.asideBlocks().length > 0,
-    );
+    const count = computed(() => this.timer.asideBlocks().length);
+    const isSignedIn = computed(() => this.session.isAuthenticated() && !!this.session.user());
     effect(() => {
-      if (hasWork()) untracked(() => this.sendAside());
+      if (isSignedIn() && count()) untracked(() => this.sendAside());
     });
     this.studyChanges.changes.subscribe(() => this.sendAside());
   }
@@ -69,6 +69,7 @@ export class FinishedStudy {
 
   sendAside() {
     const user = this.session.user();
+    this.isWantedAgain = this.isSending(); // what was put aside since is not on its way
     if (!user || !this.session.isAuthenticated() || !navigator.onLine || this.isSending()) return;
     this.timer.setStudent(user.id);
     if (!this.timer.asideBlocks().length) return;
@@ -82,7 +83,10 @@ export class FinishedStudy {
           saved += outcome.minutes;
           covered += outcome.piece.minutes - outcome.minutes;
         } else if (outcome.kind === 'overlap' || outcome.isRefused) refused ??= outcome.piece;
-        else this.retry = setTimeout(() => this.sendAside(), RETRY_MS);
+        else {
+          this.isWantedAgain = false;
+          this.retry = setTimeout(() => this.sendAside(), RETRY_MS);
+        }
       },
       complete: () => {
         this._isSending.set(false);
@@ -92,6 +96,7 @@ export class FinishedStudy {
           const text = `${formatMinutesText(saved)} که منتظر مانده بود ثبت شد.`;
           this.notifications.toast('مطالعه‌ات ثبت شد', text, 'success');
         }
+        if (this.isWantedAgain) this.sendAside();
       },
     });
   }
