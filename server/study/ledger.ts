@@ -1,10 +1,12 @@
 import { toPersianDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
 import { DAY_MS, tehranDayKey, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
+import { lengthOf, runsWithin } from '#contract/rules/timer-runs';
 import { AccountStatus } from '#contract/rules/user';
 import { whenStored } from '../core/answer-once';
 import type { Query, Sql } from '../core/database';
 import { logError } from '../core/log';
+import { Refusal } from '../core/refusal';
 import { notify } from '../notifications/notify';
 import { countOnce, type Stretch } from './count-once';
 import { limitEarning, type UnbrokenStudy } from './earning-limits';
@@ -119,6 +121,11 @@ async function recountAll(tx: Query, userId: string, changed: string[], now: Dat
   return counted;
 }
 
+/** Of a day: far more than anybody studies, and all of them are counted anew with each change. */
+const MAX_ENTRIES = 500;
+/** Entries have whole minutes, and may be a little longer than their time. In seconds, for all of a day. */
+const MAX_ROUNDING = 15 * 60;
+
 const noRun: UnbrokenStudy = { seconds: 0, until: null };
 
 /** Where times meet, the timer's activities come first, as they know their subject, and entries by hand last. */
@@ -145,8 +152,20 @@ async function recount(tx: Query, userId: string, day: string, now: Date): Promi
   const start = tehranDayStart(day);
   const end = new Date(start.getTime() + DAY_MS);
   const entries = await listEntries(tx, { userId, day, start, end });
-  const counted = countOnce(entries.map(toStretch));
-  let left = Math.max(0, Math.min(end.getTime(), now.getTime()) - start.getTime()) / 1000; // of the day until now
+  if (entries.length > MAX_ENTRIES) {
+    throw new Refusal(409, 'Study.DayFull', 'برای این روز بیش از اندازه مطالعه ثبت شده است.');
+  }
+  const stretches = entries.map(toStretch);
+  const counted = countOnce(stretches);
+  const untilNow = { start: start.getTime(), end: Math.min(end.getTime(), now.getTime()) };
+  let left =
+    Math.max(
+      0,
+      Math.min(
+        untilNow.end - untilNow.start,
+        lengthOf(runsWithin(stretches, untilNow)) + 1000 * MAX_ROUNDING,
+      ),
+    ) / 1000;
   const rows = entries
     .map(({ id, timed, subjectName, startedAt, endedAt }, i) => {
       const seconds = Math.min(counted[i]!, Math.floor(left));

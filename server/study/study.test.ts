@@ -361,3 +361,31 @@ test.each([
     data: { totalXp: 30, totalStudyMinutes: minutes },
   });
 });
+
+test('counts no more time than entries cover, but for what was rounded', async () => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const sara = await signUp();
+  for (let minute = 10; minute < 50; minute += 2) {
+    const more = { durationMinutes: 4 };
+    await sara.post(
+      '/study/activities',
+      activity(`2026-03-10T10:${minute}`, `2026-03-10T10:${minute + 2}`, more),
+    );
+  }
+  const { data } = await sara.get<TodayStats>('/study/stats/today');
+  expect(data?.todaySeconds).toBe(60 * (40 + 15));
+});
+
+test('takes so many entries of a day that they are counted quickly', async () => {
+  const { signUp, sql } = await startServerAt('2026-03-10T12:00');
+  const sara = await signUp();
+  await sql`
+    insert into study.activities (user_id, activity_type, date, started_at, ended_at, duration_minutes, source)
+    select ${sara.id}, 'learning', '2026-03-10', since, since + interval '1 s', 1, 0
+    from generate_series(${tehran('2026-03-10T01:00')}::timestamptz, ${tehran('2026-03-10T01:08:18')}, '1 s') since`;
+  const add = (start: string, end: string) => sara.post('/study/activities', activity(start, end));
+  expect(await add('2026-03-10T10:00', '2026-03-10T10:25')).toMatchObject({ status: 200 });
+  const full = { status: 409, errorCode: 'Study.DayFull' };
+  expect(await add('2026-03-10T10:25', '2026-03-10T10:50')).toMatchObject(full);
+  expect(await add('2026-03-09T10:25', '2026-03-09T10:50')).toMatchObject({ status: 200 });
+});
