@@ -116,6 +116,19 @@ it('shows the first members at once, and pages whose beginning it has learnt', (
   expect([ids(state), state.membersError(), state.maxReachableMemberPage()]).toEqual([['first'], '', 1]);
 });
 
+it('leads to no page any more whose members have left', () => {
+  const state = openLoaded();
+  for (const [page, next] of [
+    [1, 'page 2'],
+    [0, null],
+  ] as const) {
+    state.loadMembers(page);
+    settle();
+    pages.at(-1)!.next(pageOf(['first'], next));
+  }
+  expect(state.maxReachableMemberPage()).toBe(0);
+});
+
 it.each([
   [404, true, false],
   [500, false, true],

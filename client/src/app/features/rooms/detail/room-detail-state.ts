@@ -151,7 +151,12 @@ export class RoomDetailState implements OnDestroy {
   private listMembers(id: string, index: number): Observable<NumberedPage> {
     return this.api.getMembers(id, this.cursors()[index], PAGE_SIZE).pipe(
       tap(({ nextCursor }) =>
-        this.cursors.update(cursors => Object.assign([...cursors], { [index + 1]: nextCursor })),
+        this.cursors.update(
+          cursors =>
+            nextCursor
+              ? Object.assign([...cursors], { [index + 1]: nextCursor })
+              : cursors.slice(0, index + 1), // members have left, and later pages with them
+        ),
       ),
       map(page => ({ ...page, index })),
     );
