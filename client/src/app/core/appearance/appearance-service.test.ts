@@ -183,6 +183,16 @@ describe('the record of the user', () => {
     if (!ofSara.cancelled) ofSara.flush({ success: true, data: { ...elsewhere, themeId: 'ember' } });
     expect(app.appearance.themeId()).toBe('moss');
   });
+
+  it('is asked for again for the next user, also when an earlier save is answered after the sign-out', async () => {
+    const app = start();
+    await app.begin();
+    app.appearance.setTheme('cobalt');
+    const saved = await app.next(PREFERENCES);
+    void app.session.logout();
+    saved.flush({ success: true });
+    expect(app.appearance.stored).toBeUndefined();
+  });
 });
 
 test('there are twelve colour and six scene themes, each complete', () => {

@@ -205,7 +205,7 @@ export class AppearanceService {
       )
       .subscribe({
         next: () => {
-          this.stored = body;
+          if (this.unsaved) this.stored = body; // else the user has signed out
           settle();
         },
         // What was refused would be refused again; what never arrived goes out at the next start.
