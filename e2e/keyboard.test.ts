@@ -37,7 +37,17 @@ test('a new screen has the focus and can be scrolled, and one key skips the navi
   await expect(page.getByRole('main').locator(':focus')).toHaveCount(1);
 });
 
-const vanishing: [what: string, path: string, press: (page: Page) => Promise<void>][] = [
+const vanishing: [what: string, path: string, press: (page: Page) => Promise<void>, then?: string][] = [
+  [
+    'the form of a task',
+    '/planning',
+    async page => {
+      await button(page, 'افزودن وظیفه').press('Enter');
+      await page.getByLabel('عنوان وظیفه').fill('مرور');
+      await button(page, 'افزودن').press('Enter');
+    },
+    'افزودن وظیفه',
+  ],
   [
     'a deleted task',
     '/planning',
@@ -48,6 +58,7 @@ const vanishing: [what: string, path: string, press: (page: Page) => Promise<voi
       await button(page, 'حذف').press('Enter');
       await expect(button(page, 'حذف')).toHaveCount(0);
     },
+    'برنامه‌ریزی',
   ],
   [
     'the form of a note',
@@ -76,12 +87,12 @@ const vanishing: [what: string, path: string, press: (page: Page) => Promise<voi
     },
   ],
 ];
-for (const [what, path, press] of vanishing) {
+for (const [what, path, press, then = ''] of vanishing) {
   test(`the focus stays on the screen when ${what} vanishes`, async ({ page }) => {
     await signUp(page);
     await page.goto(path);
     await press(page);
-    await expect(page.getByRole('main').locator(':focus')).toHaveCount(1);
+    await expect(page.getByRole('main').locator(':focus')).toContainText(then);
   });
 }
 

@@ -17,6 +17,8 @@ export class FocusKeeper {
   private last: HTMLElement | null = null;
   /** Where it stands, from the inside out. */
   private places: { parent: Element; index: number }[] = [];
+  /** The buttons of what was open then. */
+  private openers: HTMLElement[] = [];
 
   watch() {
     document.addEventListener('focusin', ({ target }) => this.note(target as HTMLElement));
@@ -56,6 +58,7 @@ export class FocusKeeper {
 
   private note(focused: HTMLElement) {
     this.last = focused;
+    this.openers = [...document.querySelectorAll<HTMLElement>('[aria-expanded="true"]')];
     this.places = [];
     for (let element: Element = focused; element.parentElement; element = element.parentElement) {
       const parent = element.parentElement;
@@ -72,7 +75,11 @@ export class FocusKeeper {
     if (!isLost() || !this.last) return;
     if (canHaveFocus(this.last)) return this.last.focus({ preventScroll: true });
     if (this.last.isConnected) return; // disabled while something is saved
+    // A form that has closed took the focus with it.
+    const opener = this.openers.find(each => each.ariaExpanded === 'false' && canHaveFocus(each));
+    if (opener) return opener.focus({ preventScroll: true });
     for (const { parent, index } of this.places) {
+      if (parent.localName === 'main') break; // its first stop is the way back
       if (!parent.isConnected || parent === document.body) continue;
       const successor = parent.children[index] ?? parent.lastElementChild;
       const stop = successor && reachableIn(successor as HTMLElement).find(each => !each.matches(FIELDS));
