@@ -91,6 +91,7 @@ for (const [what, path, press, then = ''] of vanishing) {
   test(`the focus stays on the screen when ${what} vanishes`, async ({ page }) => {
     await signUp(page);
     await page.goto(path);
+    await expect(page.getByRole('heading', { level: 1 })).toBeFocused();
     await press(page);
     await expect(page.getByRole('main').locator(':focus')).toContainText(then);
   });
