@@ -1,15 +1,17 @@
 import { computed, DestroyRef, effect, inject, Injectable, signal } from '@angular/core';
 import { VoiceModerationAction } from '#contract/rules/voice';
-import type { VoiceJoin, VoiceParticipantInfo } from '#contract/voice';
+import type { VoiceJoin } from '#contract/voice';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { whenSeenAgain } from '#app/core/when-seen-again';
+import { CallAudio } from './call/call-audio';
 import { CallConnection, type CallStep } from './call/call-connection';
+import { CallEvents } from './call/call-events';
 import { CallKeyRenewal } from './call/call-key-renewal';
 import { CallParticipants } from './call/call-participants';
 import { CallRecovery, type RecoveryTarget } from './call/call-recovery';
 import { MicPermissionService } from './device/mic-permission-service';
 import { VoiceNetworkMonitor } from './device/voice-network-monitor';
-import { IS_NATIVE_VOICE, VOICE_NATIVE } from './device/voice-plugin';
+import { IS_NATIVE_VOICE } from './device/voice-plugin';
 import { ejectionMessage } from './ejection-message';
 import { VoiceKeyService } from './keys/voice-key-service';
 import { VoiceMediaEngine } from './media/voice-media-engine';
@@ -18,7 +20,7 @@ import { VoiceApi } from './voice-api';
 import { VoiceCallState } from './voice-call-state';
 import { hasServerCode, originOf, REPLACED, serverCodeOf, toVoiceError, VoiceError } from './voice-error';
 import { findActiveSpeaker, listRoster } from './voice-roster';
-import { type VoiceHubEvent, VoiceSignaling } from './voice-signaling';
+import { VoiceSignaling } from './voice-signaling';
 
 export type VoicePhase = 'idle' | 'permission' | 'joining' | 'live' | 'error' | 'ejected' | 'left';
 
@@ -44,13 +46,11 @@ export class VoiceSession {
   private readonly path = inject(VoicePathMonitor);
   private readonly keys = inject(VoiceKeyService);
   private readonly engine = inject(VoiceMediaEngine);
-  private readonly native = inject(VOICE_NATIVE);
   private readonly isNative = inject(IS_NATIVE_VOICE);
   private readonly permission = inject(MicPermissionService);
   private readonly network = inject(VoiceNetworkMonitor);
   private readonly call = inject(VoiceCallState);
-  private readonly auth = inject(AuthSessionService);
-  private readonly userId = computed(() => this.auth.user()?.id);
+  private readonly user = inject(AuthSessionService).user;
 
   private readonly _phase = signal<VoicePhase>('idle');
   readonly phase = this._phase.asReadonly();
@@ -61,14 +61,15 @@ export class VoiceSession {
   private readonly _join = signal<VoiceJoin | null>(null);
   /** A signal, although its name ends like that of an observable. `permissions$` too. */
   readonly join$ = this._join.asReadonly();
-  private readonly _muted = signal(true);
-  readonly muted = this._muted.asReadonly();
-  private readonly _speakerphone = signal(!this.isNative);
-  readonly speakerphone = this._speakerphone.asReadonly();
-  private readonly _pttEnabled = signal(false);
-  readonly pttEnabled = this._pttEnabled.asReadonly();
-  private readonly _pttHeld = signal(false);
-  readonly pttHeld = this._pttHeld.asReadonly();
+  private readonly audio = new CallAudio({
+    canSpeak: () => this.permissions$().canSpeak,
+    run: () => this.run,
+    dropped: () => this.recovery.target,
+  });
+  readonly muted = this.audio.muted.asReadonly();
+  readonly speakerphone = this.audio.speakerphone.asReadonly();
+  readonly pttEnabled = this.audio.pttEnabled.asReadonly();
+  readonly pttHeld = this.audio.pttHeld.asReadonly();
   readonly foregroundService = this.connection.foregroundService;
   private readonly _ejectionReason = signal<string | null>(null);
   readonly ejectionReason = this._ejectionReason.asReadonly();
@@ -79,7 +80,7 @@ export class VoiceSession {
   readonly permissions$ = this.participants.permissions;
   readonly roster = computed(() =>
     listRoster(this.participants.all(), this.engine.speakers(), {
-      userId: this.userId(),
+      userId: this.user()?.id,
       muted: this.muted(),
     }),
   );
@@ -101,8 +102,15 @@ export class VoiceSession {
     isLive: () => this.phase() === 'live',
     replaced: () => void this.eject('transferred'),
   });
-  /** One change after the other, so that the last one counts. */
-  private microphone: Promise<unknown> = Promise.resolve();
+  private readonly events = new CallEvents({
+    join: this.join$,
+    participants: this.participants,
+    keyRenewal: this.keyRenewal,
+    muted: this.muted,
+    mute: () => void this.setMuted(true).catch((failure: unknown) => this.surface(failure)),
+    recover: () => this.beginRecovery(),
+    eject: reason => void this.eject(reason),
+  });
 
   constructor() {
     this.call.attach({ leave: reason => this.leave(reason), toggleMute: () => this.toggleMute() });
@@ -112,7 +120,7 @@ export class VoiceSession {
       this.call.participants.set(roster.length);
       this.call.speaking.set(roster.some(({ isSelf, isActiveSpeaker }) => isSelf && isActiveSpeaker));
     });
-    this.signaling.events$.subscribe(event => this.hear(event));
+    this.signaling.events$.subscribe(event => this.events.take(event));
     this.signaling.state$.subscribe(state => {
       if (state === 'disconnected' && !this.recovery.isTrying) this.beginRecovery();
     });
@@ -176,51 +184,24 @@ export class VoiceSession {
     await this.api.end(join.sessionId).catch((failure: unknown) => this.surface(failure));
   }
 
-  /** Does nothing for whoever may not speak. */
-  async setMuted(muted: boolean) {
-    if (!muted && !this.permissions$().canSpeak) return;
-    if (this.recovery.target) this.recovery.target.muted = muted;
-    const { run } = this;
-    const change = this.microphone.then(async () => {
-      if (run !== this.run) return;
-      await this.native.setMute({ mute: muted });
-      await this.engine.setTrackEnabled(!muted);
-      if (run !== this.run) return;
-      this._muted.set(muted);
-      this.call.muted.set(muted);
-      void this.signaling.participantUpdate({ muted }).catch(() => undefined);
-    });
-    this.microphone = change.catch(() => undefined);
-    await change;
+  setMuted(muted: boolean): Promise<void> {
+    return this.audio.setMuted(muted);
   }
 
   toggleMute(): Promise<void> {
-    return this.setMuted(!(this.recovery.target?.muted ?? this.muted()));
+    return this.audio.toggleMute();
   }
 
   setPttMode(on: boolean) {
-    this._pttEnabled.set(on);
-    if (this.recovery.target) this.recovery.target.ptt = on;
-    if (!on) return;
-    this._pttHeld.set(false);
-    void this.setMuted(true).catch((failure: unknown) => this.surface(failure));
+    void this.audio.setPttMode(on).catch((failure: unknown) => this.surface(failure));
   }
 
-  async setPttHeld(held: boolean) {
-    if (!this.pttEnabled() || !this.permissions$().canSpeak) return;
-    this._pttHeld.set(held);
-    await this.setMuted(!held);
+  setPttHeld(held: boolean): Promise<void> {
+    return this.audio.setPttHeld(held);
   }
 
-  async setSpeakerphone(on: boolean) {
-    if (this.isNative) {
-      const { speakerphone } = await this.native.setSpeakerphone({ enabled: on });
-      this._speakerphone.set(speakerphone);
-    } else {
-      await this.engine.setPlaybackEnabled(on);
-      this._speakerphone.set(on);
-    }
-    if (this.recovery.target) this.recovery.target.speakerphone = this.speakerphone();
+  setSpeakerphone(on: boolean): Promise<void> {
+    return this.audio.setSpeakerphone(on);
   }
 
   async moderate(participantId: string, action: VoiceModerationAction, durationMinutes?: number) {
@@ -232,7 +213,7 @@ export class VoiceSession {
       const session = await this.api.session(roomId);
       if (session?.sessionId !== join.sessionId || this.join$()?.sessionId !== join.sessionId) return;
       this.signaling.updateEpoch(session.epoch);
-      this.apply(session.participants);
+      this.events.takeParticipants(session.participants);
     } catch (failure) {
       this.surface(failure);
       throw failure;
@@ -270,12 +251,12 @@ export class VoiceSession {
       await this.step(run, this.keys.registerDevice());
       const join = await this.enter(run, roomId);
       this.call.describe(roomId, join.room.title);
-      this._pttEnabled.set(join.room.pttEnabled && join.protocol.capabilities.includes('ptt'));
+      this.audio.pttEnabled.set(join.room.pttEnabled && join.protocol.capabilities.includes('ptt'));
       await this.connect(run, join, roomId, { speakerphone: this.speakerphone(), isRecovery: false });
 
       const muted = listenOnly || this.pttEnabled() || !this.permissions$().canSpeak;
       await this.step(run, this.engine.setPlaybackEnabled(true));
-      if (!this.isNative) this._speakerphone.set(true);
+      if (!this.isNative) this.audio.speakerphone.set(true);
       await this.step(run, this.setMuted(muted));
       this.connection.startSampling();
       this._phase.set('live');
@@ -325,69 +306,6 @@ export class VoiceSession {
     this.participants.keysWereReset();
     const step: CallStep = work => this.step(run, work);
     await this.connection.open(join, roomId, audio, step);
-  }
-
-  private hear(event: VoiceHubEvent) {
-    const join = this.join$();
-    if (!join) return;
-    const [name] = event;
-    if (name === 'VoiceSessionState') {
-      const [, session, migrating] = event;
-      if (session.sessionId !== join.sessionId) return;
-      this.signaling.updateEpoch(session.epoch);
-      this.path.applyServerStatus(session.status, session.scope, migrating);
-      this.apply(session.participants);
-      if (migrating) void this.path.acknowledgeMigration(true).catch(() => undefined);
-      return;
-    }
-    if (name === 'VoiceError') {
-      const [, sessionId, code] = event;
-      if (!sessionId || sessionId === join.sessionId) this.onServerError(code);
-      return;
-    }
-    if (event[1] !== join.sessionId) return;
-    switch (name) {
-      case 'VoiceRoster':
-        return this.onRoster(join.sessionId, event[2]);
-      case 'VoiceParticipant':
-        this.participants.change(event[2]);
-        return this.applyModeration();
-      case 'VoiceKeyGeneration':
-        return this.keyRenewal.follow(join.sessionId, event[2]);
-      case 'VoiceRemoved':
-        if (event[2] === this.userId()) void this.eject(event[3]);
-        return;
-      case 'VoiceSessionEnded':
-        if (event[2] === 'timeout') this.beginRecovery();
-        else void this.eject(event[2]);
-    }
-  }
-
-  private onServerError(code: string) {
-    if (code === REPLACED) void this.eject('transferred');
-    else if (code === 'VoiceSession.NotAParticipant') this.beginRecovery();
-    else if (code === 'Voice.Banned' || code === 'Voice.Room.NotAccessible') void this.eject(code);
-  }
-
-  private onRoster(sessionId: string, participants: VoiceParticipantInfo[]) {
-    const hasNewcomer = this.participants.takeRoster(participants);
-    this.applyModeration();
-    if (hasNewcomer && this.ejectionReason() !== 'transferred') this.keyRenewal.renew(sessionId);
-  }
-
-  private apply(participants: VoiceParticipantInfo[]) {
-    this.participants.set(participants);
-    this.applyModeration();
-  }
-
-  private applyModeration() {
-    const me = this.participants.me();
-    if (!me) return;
-    if (me.identity !== this.join$()?.identity) void this.eject('transferred');
-    else if (me.status === 'removed') void this.eject('kicked');
-    else if ((me.isForceMuted || me.role === 'listener') && !this.muted()) {
-      void this.setMuted(true).catch((failure: unknown) => this.surface(failure));
-    }
   }
 
   /** Whoever was silent for too long is put out like somebody a moderator removed: only coming back tells. */
@@ -455,9 +373,9 @@ export class VoiceSession {
         isRecovery: true,
       });
       await this.step(run, this.engine.setPlaybackEnabled(this.isNative || target.speakerphone));
-      this._pttEnabled.set(target.ptt);
+      this.audio.pttEnabled.set(target.ptt);
       await this.step(run, this.setMuted(target.muted || !this.permissions$().canSpeak));
-      this._speakerphone.set(target.speakerphone);
+      this.audio.speakerphone.set(target.speakerphone);
       this._error.set(null);
       this.connection.startSampling();
       this.path.transportRestored();
@@ -488,9 +406,9 @@ export class VoiceSession {
     if (!isRecovery) {
       this._join.set(null);
       this.participants.set([]);
-      this._muted.set(true);
+      this.audio.muted.set(true);
     }
-    this._pttHeld.set(false);
+    this.audio.pttHeld.set(false);
     await this.connection.close();
   }
 
