@@ -45,7 +45,8 @@ export interface SavingOptions {
 
 /**
  * Sends what a form or a button saves, one request at a time, and knows what to show meanwhile. When its screen is
- * left the request still arrives, but nobody is told. What waits at the end of the session is dropped. Make it where you may inject.
+ * left the request still arrives, but nobody is told. What waits at the end of the session is dropped. Make it where
+ * you may inject.
  */
 export function saving({ offlineError }: SavingOptions = {}): Saving {
   const busy = signal(false);

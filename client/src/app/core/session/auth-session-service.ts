@@ -238,6 +238,7 @@ export class AuthSessionService {
   private async requestRefresh(signal: AbortSignal): Promise<RefreshOutcome> {
     if (signal.aborted) return 'unauthorized';
     if (this.unconfirmedSignOut.isWaiting()) {
+      // Nobody knows any more whether it was to leave a trace of the device.
       return (await this.logoutByCookie(true)) ? 'unauthorized' : 'network';
     }
 
