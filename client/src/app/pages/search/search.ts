@@ -11,11 +11,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { gradeNames, studyTrackNames } from '#contract/rules/school';
-import type { FollowRequest } from '#contract/social';
-import { loading } from '#app/core/api/loading';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
-import { whenNotified } from '#app/core/notifications/when-notified';
-import { SocialService } from '#app/features/social/social-service';
 import { UserSearchStore } from '#app/features/social/user-search-store';
 import { SearchField } from '#app/shared/forms/search-field/search-field';
 import { Fa } from '#app/shared/persian/fa';
@@ -26,6 +22,7 @@ import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { FilterSelect } from './filter-select/filter-select';
 import { FollowInbox } from './follow-inbox/follow-inbox';
+import { FollowRequests } from './follow-inbox/follow-requests';
 import { FollowTaps } from './follow-taps';
 import { PeopleEnd } from './people-end/people-end';
 import { PeoplePlaceholder } from './people-end/people-placeholder';
@@ -55,16 +52,16 @@ const ON_THE_WAY = ':is(.bar, .chips, app-follow-inbox, .recents) :focus-visible
   templateUrl: './search.html',
   styleUrl: './search.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  providers: [FollowTaps],
+  providers: [FollowRequests, FollowTaps],
   host: { '(focusin)': 'focusCame($event)', '(focusout)': 'focusWent($event)' },
 })
 export class Search {
   private readonly router = inject(Router);
   private readonly route = inject(ActivatedRoute);
-  private readonly social = inject(SocialService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly store = inject(UserSearchStore);
   protected readonly taps = inject(FollowTaps);
+  protected readonly requests = inject(FollowRequests);
   protected readonly grades = gradeNames;
   protected readonly tracks = studyTrackNames;
 
@@ -74,8 +71,6 @@ export class Search {
   protected readonly showRequests = signal(false);
   /** The rows come in one after the other, except on the way back. */
   protected readonly animate: boolean;
-  private readonly pendingRequests = loading({ ask: () => this.social.getPendingRequests() });
-  protected readonly pending = computed(() => this.pendingRequests.data() ?? []);
 
   protected readonly typing = computed(() => !!this.store.query().trim());
   protected readonly tooShort = computed(
@@ -99,7 +94,6 @@ export class Search {
       clearTimeout(this.waiting);
       this.store.leave();
     });
-    whenNotified('follow.request', () => this.pendingRequests.reload());
   }
 
   private begin() {
@@ -171,10 +165,6 @@ export class Search {
     field.update(old => change.field ?? old);
     exploreStarted.set(true);
     this.keepAddress();
-  }
-
-  protected answered({ requestId }: FollowRequest) {
-    this.pendingRequests.change(requests => requests.filter(request => request.requestId !== requestId));
   }
 
   protected readonly stepOf = (index: number) => Math.min(index % PAGE, LAST_STEP);
