@@ -176,6 +176,7 @@ export class ProfileEditor implements OnInit {
       return this.show('username');
     }
     this.notifications.toast('ذخیره شد', 'پروفایلت به‌روز شد.', 'success');
+    if (draft.value() !== form) return; // edited while the server was asked, and still to be saved
     draft.discard();
     if (!this.destroy.destroyed) this.closed.emit();
   }
