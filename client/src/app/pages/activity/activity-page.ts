@@ -12,7 +12,6 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, NavigationEnd, Router, RouterLink } from '@angular/router';
 import { filter, skip } from 'rxjs';
-import { tehranDayKey } from '#contract/rules/tehran-day';
 import { afterPaint } from '#app/core/after-paint';
 import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { FocusMusicPlayer } from '#app/features/music/focus-music-player';
@@ -30,7 +29,7 @@ import { Tabs } from '#app/shared/widgets/tabs/tabs';
 import { PomodoroTab } from './pomodoro-tab/pomodoro-tab';
 import { FullScreenDial } from './full-screen-dial/full-screen-dial';
 import { StopwatchTab } from './stopwatch-tab/stopwatch-tab';
-import { DayLog } from './manual-entry/day-log';
+import { DayLog, type ManualDay } from './manual-entry/day-log';
 import { EntryRemoval } from './manual-entry/entry-removal';
 import { ManualEntry } from './manual-entry/manual-entry';
 import { Notices } from './notices/notices';
@@ -103,7 +102,7 @@ export class ActivityPage {
   protected readonly postSessionForm = lazyPart(
     () => import('./lazy-parts'),
     module => module.PostSessionForm,
-    outputBinding<string>('showLogged', date => this.showLogged(date)),
+    outputBinding<ManualDay>('showLogged', day => this.showLogged(day)),
   );
   protected readonly waitingStudy = lazyPart(
     () => import('./lazy-parts'),
@@ -159,8 +158,8 @@ export class ActivityPage {
   }
 
   /** The entries of a day, where the student can change what is in the way. */
-  private showLogged(date: string) {
-    this.log.chooseDay(date === tehranDayKey(new Date()) ? 'today' : 'yesterday');
+  private showLogged(day: ManualDay) {
+    this.log.chooseDay(day);
     this.openTab('manual');
   }
 

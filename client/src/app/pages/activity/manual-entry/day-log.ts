@@ -8,6 +8,12 @@ import { StudyService } from '#app/features/study/study-service';
 
 export type ManualDay = 'today' | 'yesterday';
 
+const dateOf = (day: ManualDay) => tehranDayKeyPlus(new Date(), day === 'today' ? 0 : -1);
+
+/** Undefined for a day whose entries can no longer be shown. */
+export const manualDayOf = (date: string) =>
+  (['today', 'yesterday'] as const).find(day => dateOf(day) === date);
+
 /** What was logged on the chosen day. */
 @Injectable()
 export class DayLog {
@@ -55,7 +61,7 @@ export class DayLog {
   }
 
   loadManualList() {
-    const date = tehranDayKeyPlus(new Date(), this.day() === 'today' ? 0 : -1);
+    const date = dateOf(this.day());
     if (date !== this.date()) return this.date.set(date);
     this.activities.reload();
     this.sessions.reload();

@@ -16,6 +16,7 @@ import { Icon } from '#app/shared/widgets/icon/icon';
 import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
 import { SheetFrame } from '#app/shared/widgets/sheet/sheet-frame';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
+import type { ManualDay } from '../manual-entry/day-log';
 import { DetailsFields } from '../shared/details-fields/details-fields';
 import { Cooldown } from '../shared/cooldown';
 import { showProblems } from '../shared/show-problems';
@@ -50,7 +51,7 @@ export class PostSessionForm {
   protected readonly cannotSave = computed(() => this.form.isSaving() || this.cooldown() > 0);
 
   /** The student wants to see what is logged on this day. */
-  readonly showLogged = output<string>();
+  readonly showLogged = output<ManualDay>();
 
   private readonly panel = viewChild('panel', { read: ElementRef });
 
@@ -58,9 +59,9 @@ export class PostSessionForm {
     showProblems(this.form.saving, () => this.panel()?.nativeElement as HTMLElement | undefined);
   }
 
-  protected showOverlap(date: string) {
+  protected showOverlap(day: ManualDay) {
     this.form.putAside();
-    this.showLogged.emit(date);
+    this.showLogged.emit(day);
   }
 
   protected chooseSubject() {

@@ -52,6 +52,14 @@ function answer(status = 200) {
   return [durationMinutes, subjectName, notes];
 }
 
+function refuseForOverlap() {
+  const sent = http.expectOne({ method: 'POST' });
+  sent.flush({ success: false }, { status: 409, statusText: 'so' });
+  const { startedAt } = sent.request.body as ActivityRequest;
+  const other = { id: '1', startedAt, endedAt: new Date(Date.parse(startedAt) + 60_000).toISOString() };
+  http.expectOne({ method: 'GET' }).flush({ success: true, data: [other] });
+}
+
 test('takes up study that ends while it is open, and sends each piece once', () => {
   study(10);
   form.details.notes.set('فصل سوم');
@@ -73,11 +81,7 @@ test('drops only what overlaps with other study, and keeps the rest', () => {
   study(10);
   study(5);
   form.submitPostForm();
-  const sent = http.expectOne({ method: 'POST' });
-  sent.flush({ success: false }, { status: 409, statusText: 'so' });
-  const { startedAt } = sent.request.body as ActivityRequest;
-  const other = { id: '1', startedAt, endedAt: new Date(Date.parse(startedAt) + 60_000).toISOString() };
-  http.expectOne({ method: 'GET' }).flush({ success: true, data: [other] });
+  refuseForOverlap();
   expect(form.saving.error()).toContain('«ثبت نکن»');
 
   form.discardPost();
@@ -85,6 +89,23 @@ test('drops only what overlaps with other study, and keeps the rest', () => {
   expect([form.isOpen(), form.minutes(), form.saving.error()]).toEqual([true, 5, '']);
   form.discardPost();
   expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
+});
+
+test.each([
+  [0, 'today'],
+  [1, 'yesterday'],
+  [3, undefined],
+])('leads to what is in the way of study from %i days ago: %s', (days, day) => {
+  study(10);
+  form.submitPostForm();
+  answer(500);
+  form.putAside();
+  vi.setSystemTime(Date.now() + days * 24 * 3_600_000);
+  timer.reopenAside(timer.asideBlocks()[0]!.pieces[0]!);
+  TestBed.tick();
+  form.submitPostForm();
+  refuseForOverlap();
+  expect([form.overlappingDay(), form.hasFailed()]).toEqual([day, true]);
 });
 
 test('tells the server of a pause, in which other study may be logged', () => {

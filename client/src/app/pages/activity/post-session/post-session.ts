@@ -9,6 +9,7 @@ import type { ActivityFields } from '#app/features/study/activity-record';
 import type { FinishedBlock } from '#app/features/timer/engine/finished-block';
 import { FinishedStudy } from '#app/features/timer/saving/finished-study';
 import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '#app/features/subjects/activity-types';
+import { manualDayOf } from '../manual-entry/day-log';
 import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
 import { detailFields, StudyDetails } from '../shared/study-details';
@@ -47,9 +48,10 @@ export class PostSession {
   private areDetailsSent = false;
   /** That the timer had. The student may have chosen another since. */
   private offeredSubject = '';
-  private readonly _overlapping = signal<ActivityPiece | null>(null);
   /** The piece that other study is in the way of, while the student is told so. */
-  readonly overlapping = this._overlapping.asReadonly();
+  private readonly overlapping = signal<ActivityPiece | null>(null);
+  /** Where the student can change what is in the way. */
+  readonly overlappingDay = computed(() => manualDayOf(this.overlapping()?.date ?? ''));
   readonly hasFailed = computed(
     () => !!this.saving.error() || Object.values(this.saving.fieldErrors()).some(Boolean),
   );
@@ -89,7 +91,7 @@ export class PostSession {
       fallback: 'ثبت جلسه انجام نشد. دوباره تلاش کنید.',
       done: outcome => this.finishPostSave(outcome),
       failed: failure => {
-        this._overlapping.set(null);
+        this.overlapping.set(null);
         return (
           this.cooldown.begin(failure, sentence => this.saving.fail(sentence)) || isUnauthorized(failure)
         );
@@ -107,7 +109,7 @@ export class PostSession {
   discardPost() {
     if (this.isSaving()) return;
     const overlapping = this.overlapping();
-    this._overlapping.set(null);
+    this.overlapping.set(null);
     if (overlapping && this.timer.pendingPieces().length > 1) {
       this.saving.clear();
       return this.timer.settlePiece(overlapping);
@@ -126,7 +128,7 @@ export class PostSession {
   private openPostForm({ subject, told }: FinishedBlock) {
     if (this.isOpen() && subject === this.offeredSubject) return; // only the minutes have grown
     this.offeredSubject = subject;
-    this._overlapping.set(null);
+    this.overlapping.set(null);
     this.areDetailsSent = false;
     this.subject.set(subject);
     this.activityType.set(told?.activityType ?? DEFAULT_ACTIVITY_TYPE);
@@ -145,7 +147,7 @@ export class PostSession {
   }
 
   private finishPostSave(outcome: Exclude<LogOutcome, { kind: 'failed' }>) {
-    this._overlapping.set(outcome.kind === 'overlap' ? outcome.piece : null);
+    this.overlapping.set(outcome.kind === 'overlap' ? outcome.piece : null);
     if (this.overlapping()) return this.saving.fail(OVERLAP_TEXT);
     this.close();
     this.timer.reopenPending(); // what ended while this was being saved, or has another subject
