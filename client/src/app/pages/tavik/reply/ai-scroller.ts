@@ -1,4 +1,4 @@
-import { Directive, input } from '@angular/core';
+import { Directive, input, type OnInit } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
 
 const counts = new Map<string, number>();
@@ -8,7 +8,7 @@ const counts = new Map<string, number>();
   selector: '[aiScroller]',
   host: { class: 'ai-scroller', role: 'region', tabindex: '0', '[attr.aria-label]': 'name()' },
 })
-export class AiScroller {
+export class AiScroller implements OnInit {
   readonly kind = input.required<string>({ alias: 'aiScroller' });
   private place = 0;
 
