@@ -4,6 +4,7 @@ import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { test } from './own-server';
 import { logElsewhere, signUp, signUpElsewhere } from './student';
+import { setTheme, themes } from './themes';
 import { noon } from './time';
 
 const DAY = 24 * 60 * 60_000;
@@ -72,22 +73,9 @@ const fought: Challenge[] = [
   endAt: null,
 }));
 
-for (const [theme, mode] of [
-  ['ketavo', 'light'],
-  ['ketavo', 'dark'],
-  ['aurora-night', 'dark'],
-] as const) {
-  const dress = (page: Page) =>
-    page.addInitScript(
-      ([theme, mode]) => {
-        localStorage.setItem('ketavo_theme', theme);
-        localStorage.setItem('ketavo_theme_mode', mode);
-      },
-      [theme, mode] as const,
-    );
-
+for (const [theme, mode] of themes) {
   test(`the board and the invitation shut nobody out: ${theme}, ${mode}`, async ({ page }) => {
-    await dress(page);
+    await setTheme(page, theme, mode);
     for (const [i, name] of ['رضا', 'امید', 'نگار', 'مینا'].entries()) {
       await logElsewhere(page, await signUpElsewhere(page, name), { minutes: 50 - 10 * i });
     }
@@ -109,7 +97,7 @@ for (const [theme, mode] of [
   test(`rooms and battles shut nobody out: ${theme}, ${mode}`, async ({ page }) => {
     const answer = (path: string, data: unknown) =>
       page.route(`**/api/v1/${path}`, route => route.fulfill({ json: { success: true, data } }));
-    await dress(page);
+    await setTheme(page, theme, mode);
     await signUp(page);
     await answer('leaderboard/rooms?*', rooms);
     await page.goto('/leaderboard');

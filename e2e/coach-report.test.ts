@@ -3,29 +3,22 @@ import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { test } from './own-server';
 import { logElsewhere, signUp } from './student';
+import { setTheme, themes } from './themes';
 import { noon } from './time';
 
 test.use({ viewport: { width: 390, height: 844 }, contextOptions: { reducedMotion: 'reduce' } });
 test.beforeEach(({ page }) => controls(page).setClock(noon));
 
-for (const [theme, mode] of [
-  ['ketavo', 'light'],
-  ['ketavo', 'dark'],
-  ['aurora-night', 'dark'],
-] as const) {
+for (const [theme, mode] of themes) {
   test(`an exam, reports and their comparison on paper: ${theme}, ${mode}`, async ({ page }) => {
-    await page.addInitScript(
-      ([theme, mode]) => {
-        localStorage.setItem('ketavo_theme', theme);
-        localStorage.setItem('ketavo_theme_mode', mode);
-        // What is on the page while it is being printed.
-        window.print = () => {
-          const visible = [...document.body.children].filter(each => each.matches('.print-sheet'));
-          document.title = visible.map(each => each.textContent.replace(/\s+/g, ' ')).join('|');
-        };
-      },
-      [theme, mode] as const,
-    );
+    await setTheme(page, theme, mode);
+    // What is on the page while it is being printed.
+    await page.addInitScript(() => {
+      window.print = () => {
+        const visible = [...document.body.children].filter(each => each.matches('.print-sheet'));
+        document.title = visible.map(each => each.textContent.replace(/\s+/g, ' ')).join('|');
+      };
+    });
     await logElsewhere(page, await signUp(page), { minutes: 95, subjectName: 'فیزیک' });
     await page.goto('/tavik');
     const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });

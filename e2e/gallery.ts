@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { test as base } from './own-server';
+import { setTheme } from './themes';
 
 /** Like the usual `test`, on the development build, which has the gallery. */
 export const test = base.extend<object, { clientFolder: string | undefined }>({
@@ -7,13 +8,7 @@ export const test = base.extend<object, { clientFolder: string | undefined }>({
 });
 
 export async function openGallery(page: Page, theme = 'ketavo', mode = 'light') {
-  await page.addInitScript(
-    ([theme, mode]) => {
-      localStorage.setItem('ketavo_theme', theme);
-      localStorage.setItem('ketavo_theme_mode', mode);
-    },
-    [theme, mode] as const,
-  );
+  await setTheme(page, theme, mode);
   await page.goto('/gallery');
   await page.getByRole('heading', { name: 'نمادها' }).waitFor();
 }

@@ -3,6 +3,7 @@ import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
 import { test } from './own-server';
 import { logElsewhere, ownLink, signUp, signUpElsewhere } from './student';
+import { setTheme, themes } from './themes';
 import { noon, passMinutes, waitForBriefText, setTime } from './time';
 
 test.beforeEach(({ page }) => setTime(page, noon));
@@ -128,19 +129,9 @@ test('the progress is saved as a picture, drawn apart from the page', async ({ p
   await expect(sheet).toBeHidden();
 });
 
-for (const [theme, mode] of [
-  ['ketavo', 'light'],
-  ['ketavo', 'dark'],
-  ['aurora-night', 'dark'],
-] as const) {
+for (const [theme, mode] of themes) {
   test(`home shuts nobody out: ${theme}, ${mode}`, async ({ page }) => {
-    await page.addInitScript(
-      ([theme, mode]) => {
-        localStorage.setItem('ketavo_theme', theme);
-        localStorage.setItem('ketavo_theme_mode', mode);
-      },
-      [theme, mode] as const,
-    );
+    await setTheme(page, theme, mode);
     await page.emulateMedia({ reducedMotion: 'reduce' });
     const student = await signUp(page);
     await expect(today(page)).toContainText('اولین جلسه‌ی امروز رو ثبت کن.');

@@ -5,6 +5,7 @@ import type { TodayStats } from '#contract/study';
 import { findAccessibilityFaults } from './accessibility';
 import { test } from './own-server';
 import { signUp } from './student';
+import { setTheme, themes } from './themes';
 import { noon, passMinutes, setTime } from './time';
 
 test.use({ viewport: { width: 390, height: 844 } });
@@ -289,19 +290,9 @@ test('two students stay together when the server process of one of them is kille
   expect(Math.floor((await studiedSeconds(other, omid)) / 60)).toBe(10);
 });
 
-for (const [theme, mode] of [
-  ['ketavo', 'light'],
-  ['ketavo', 'dark'],
-  ['aurora-night', 'dark'],
-] as const) {
+for (const [theme, mode] of themes) {
   test(`a room shuts nobody out: ${theme}, ${mode}`, async ({ page, browser }) => {
-    await page.addInitScript(
-      ([theme, mode]) => {
-        localStorage.setItem('ketavo_theme', theme);
-        localStorage.setItem('ketavo_theme_mode', mode);
-      },
-      [theme, mode] as const,
-    );
+    await setTheme(page, theme, mode);
     await page.emulateMedia({ reducedMotion: 'reduce' });
     const room = await createRoom(page, await signUp(page), { isPublic: true });
     const other = await (await browser.newContext()).newPage();

@@ -4,6 +4,7 @@ import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { test } from './own-server';
 import { signUp } from './student';
+import { setTheme, themes } from './themes';
 import { noon } from './time';
 
 const onPhone = { viewport: { width: 390, height: 844 } };
@@ -124,19 +125,9 @@ test('a list that fails says so, and comes when it is asked for again', async ({
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
-for (const [theme, mode] of [
-  ['ketavo', 'light'],
-  ['ketavo', 'dark'],
-  ['aurora-night', 'dark'],
-] as const) {
+for (const [theme, mode] of themes) {
   test(`the rooms shut nobody out: ${theme}, ${mode}`, async ({ page }) => {
-    await page.addInitScript(
-      ([theme, mode]) => {
-        localStorage.setItem('ketavo_theme', theme);
-        localStorage.setItem('ketavo_theme_mode', mode);
-      },
-      [theme, mode] as const,
-    );
+    await setTheme(page, theme, mode);
     await page.emulateMedia({ reducedMotion: 'reduce' });
     const host = await signUp(page);
     await makeRoom(page, host, { title: 'آرام', accentColor: '#A16207', voiceEnabled: true });

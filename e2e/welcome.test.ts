@@ -3,6 +3,7 @@ import type { UserRecord } from '#contract/identity';
 import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
 import { newStudent, ownLink, signUp } from './student';
+import { setTheme } from './themes';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByLabel(name, { exact: true });
@@ -207,13 +208,7 @@ for (const [theme, mode] of [
   test(`nothing on the way in shuts anybody out: ${theme}, ${mode}`, async ({ page }) => {
     test.slow();
     await page.emulateMedia({ reducedMotion: 'reduce' });
-    await page.addInitScript(
-      ([theme, mode]) => {
-        localStorage.setItem('ketavo_theme', theme);
-        localStorage.setItem('ketavo_theme_mode', mode);
-      },
-      [theme, mode] as const,
-    );
+    await setTheme(page, theme, mode);
     await page.goto('/welcome');
     for (const slide of [1, 2, 3, 4]) {
       await button(page, `صفحه ${slide}`).click();
