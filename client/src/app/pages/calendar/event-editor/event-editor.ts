@@ -39,8 +39,6 @@ import { PickerPanel } from '../pickers/picker-panel';
 import { TimePicker } from '../pickers/time-picker';
 import { toRequest } from './event-draft';
 
-const NOT_SAVED = 'رویداد ذخیره نشد. دوباره امتحان کن.';
-
 /** Makes a new event that begins at `start`, or changes an own one. It is made anew for each. */
 @Component({
   selector: 'app-event-editor',
@@ -124,22 +122,19 @@ export class EventEditor implements OnInit {
     if (!this.draft.fields.title().trim()) return;
     const event = this.event();
     const request = this.request();
-    if (event) {
-      this.draft.save(this.store.update(event.id, request, this.before), {
-        done: () => this.close(),
-        failed: isUnauthorized,
-        fallback: NOT_SAVED,
-      });
-    } else {
-      this.draft.save(this.store.create(request, this.draft.newId), {
-        done: created => {
-          this.close();
-          this.created.emit(created);
-        },
-        failed: isUnauthorized,
-        fallback: 'رویداد ثبت نشد. دوباره امتحان کن.',
-      });
-    }
+    const reply = event
+      ? this.store.update(event.id, request, this.before)
+      : this.store.create(request, this.draft.newId);
+    this.draft.save(reply, {
+      done: stored => {
+        const isEdited = JSON.stringify(this.request()) !== JSON.stringify(request);
+        if (isEdited) return; // while the server was asked, and still to be saved
+        this.close();
+        if (!event) this.created.emit(stored);
+      },
+      failed: isUnauthorized,
+      fallback: `رویداد ${event ? 'ذخیره' : 'ثبت'} نشد. دوباره امتحان کن.`,
+    });
   }
 
   private request(texts = this.draft.typed()): CalendarEventRequest {
