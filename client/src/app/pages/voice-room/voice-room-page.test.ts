@@ -1,14 +1,15 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { AppConfigService } from '#app/core/config/app-config-service';
 import { VoiceCallState } from '#app/features/voice/voice-call-state';
+import type { VoiceRosterEntry } from '#app/features/voice/voice-roster';
 import { type VoicePhase, VoiceSession } from '#app/features/voice/voice-session';
 import { VoicePttToggle } from './controls/voice-ptt-toggle';
 import { VoiceRoomPage } from './voice-room-page';
 
-it.each<VoicePhase>(['joining', 'live'])('offers a room its own call while another is %s', async phase => {
+function openPage(phase: VoicePhase, moderate?: () => Promise<void>) {
   const session = {
     phase: signal(phase),
     isUnderWay: signal(true),
@@ -19,6 +20,7 @@ it.each<VoicePhase>(['joining', 'live'])('offers a room its own call while anoth
     join$: signal(null),
     setPttHeld: async () => {},
     prepare: async () => {},
+    moderate,
   };
   TestBed.configureTestingModule({
     providers: [
@@ -26,13 +28,31 @@ it.each<VoicePhase>(['joining', 'live'])('offers a room its own call while anoth
       { provide: AppConfigService, useValue: { load: () => of(null), voiceEnabled: () => true } },
     ],
   });
-  const call = TestBed.inject(VoiceCallState);
-  call.describe('physics', 'فیزیک');
+  TestBed.inject(VoiceCallState).describe('physics', 'فیزیک');
   const fixture = TestBed.createComponent(VoiceRoomPage);
   fixture.componentRef.setInput('id', 'chemistry');
+  return fixture;
+}
+
+it.each<VoicePhase>(['joining', 'live'])('offers a room its own call while another is %s', async phase => {
+  const fixture = openPage(phase);
   await fixture.whenStable();
   expect((fixture.nativeElement as HTMLElement).textContent).toContain('برای صحبت، میکروفون لازم است');
-  expect(call.roomId()).toBe('physics');
+  expect(TestBed.inject(VoiceCallState).roomId()).toBe('physics');
+});
+
+it('a failure with one member is not told of the next', async () => {
+  const fixture = openPage('live', () => Promise.reject(new Error()));
+  const member = (name: string) => ({ participantId: name, displayName: name }) as VoiceRosterEntry;
+  const page = fixture.nativeElement as HTMLElement;
+  const shown = (part: string) => page.querySelector<HTMLElement>(`voice-member-actions ${part}`);
+  fixture.componentInstance['pick'](member('سارا'));
+  await vi.waitFor(() => expect(shown('h2')?.textContent).toBe('سارا'));
+  shown('.action')!.click();
+  await vi.waitFor(() => expect(shown('[role=alert]')).not.toBeNull());
+  fixture.componentInstance['pick'](member('رضا'));
+  await vi.waitFor(() => expect(shown('h2')?.textContent).toBe('رضا'));
+  expect(shown('[role=alert]')).toBeNull();
 });
 
 it('begins to talk once, however long the key is held', () => {

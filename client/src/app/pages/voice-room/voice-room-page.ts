@@ -13,7 +13,8 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { defer, firstValueFrom } from 'rxjs';
+import { saving } from '#app/core/api/saving';
 import { AppConfigService } from '#app/core/config/app-config-service';
 import { NavigationHistory } from '#app/core/navigation/navigation-history';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
@@ -118,8 +119,7 @@ export class VoiceRoomPage {
   protected readonly selected = signal<VoiceRosterEntry | null>(null);
   protected readonly managing = signal(false);
   protected readonly pttExplained = signal(false);
-  protected readonly moderationBusy = signal(false);
-  protected readonly moderationError = signal<string | null>(null);
+  private readonly moderation = saving();
   protected readonly announcement = signal('');
   protected readonly memberList = lazyPart(
     () => import('./host/voice-manage-members'),
@@ -132,9 +132,9 @@ export class VoiceRoomPage {
     () => import('./host/voice-member-actions'),
     module => module.VoiceMemberActions,
     inputBinding('member', this.selected),
-    inputBinding('busy', this.moderationBusy),
-    inputBinding('error', this.moderationError),
-    outputBinding<MemberModeration>('moderate', request => void this.moderate(request)),
+    inputBinding('busy', this.moderation.busy),
+    inputBinding('error', this.moderation.error),
+    outputBinding<MemberModeration>('moderate', request => this.moderate(request)),
     outputBinding('close', () => this.selected.set(null)),
   );
 
@@ -183,19 +183,17 @@ export class VoiceRoomPage {
     if (!isClosed && !this.isElsewhere()) await this.session.prepare();
   }
 
-  private async moderate({ action, durationMinutes }: MemberModeration) {
+  private moderate({ action, durationMinutes }: MemberModeration) {
     const member = this.selected();
-    if (!member || this.moderationBusy()) return;
-    this.moderationBusy.set(true);
-    this.moderationError.set(null);
-    try {
-      await this.session.moderate(member.participantId, action, durationMinutes);
-      this.selected.set(null);
-    } catch {
-      this.moderationError.set('عملیات انجام نشد؛ دوباره تلاش کنید.');
-    } finally {
-      this.moderationBusy.set(false);
-    }
+    if (!member) return;
+    const request = defer(() => this.session.moderate(member.participantId, action, durationMinutes));
+    this.moderation.run(request, {
+      done: () => this.selected.set(null),
+      failed: () => {
+        this.moderation.fail('عملیات انجام نشد؛ دوباره تلاش کنید.');
+        return true;
+      },
+    });
   }
 
   protected ejectionCopy(): string {
@@ -211,7 +209,10 @@ export class VoiceRoomPage {
     this.session.setPttHeld(held).catch(() => undefined);
   }
 
-  private pick(member: VoiceRosterEntry) {
+  /** Shows what can be done with this member. What was said about another one goes away. */
+  protected pick(member: VoiceRosterEntry) {
+    this.moderation.cancel();
+    this.moderation.clear();
     this.managing.set(false);
     this.selected.set(member);
   }
