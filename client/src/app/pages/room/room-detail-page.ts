@@ -85,6 +85,7 @@ export class RoomDetailPage {
   /** Empty when the address holds none. */
   protected readonly roomId = readRoomId();
   protected readonly sheet = signal<'invite' | 'edit' | null>(null);
+  /** The student is joining. What comes of it, and of leaving, is told also after the page was left, unlike by `saving`. */
   protected readonly entering = signal(false);
   protected readonly voiceEntering = signal(false);
   protected readonly joinAsk = signal<RoomSummary | null>(null);
