@@ -1,4 +1,4 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page, type Route, test } from '@playwright/test';
 import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
 import { newStudent, ownLink } from './student';
@@ -62,6 +62,20 @@ test.describe('on a phone', () => {
     await button(page, 'ارسال کد').click();
     await expect(page.getByText('فرستاده شد.')).toBeVisible();
     await code(page).pressSequentially(persian(await controls(page).readCode(phone)));
+    await expect(page).not.toHaveURL(/auth/);
+  });
+
+  test('a code whose answer was lost is taken at the second try', async ({ page }) => {
+    const { phone } = await account(page);
+    await page.goto('/auth/login');
+    await askForCode(page, phone);
+    const lose = async (route: Route) => {
+      await route.fetch();
+      await route.abort();
+    };
+    await page.route('**/identity/otp/verify', lose, { times: 1 });
+    await code(page).pressSequentially(await controls(page).readCode(phone));
+    await button(page, 'تلاش دوباره').click();
     await expect(page).not.toHaveURL(/auth/);
   });
 

@@ -25,7 +25,7 @@ export class Codes {
       insert into identity.codes (phone, purpose, device, code_hash, expires_at)
       values (${phone}, ${purpose}, ${device}, ${this.hash(phone, purpose, code)}, now() + ${MINUTES} * interval '1 minute')
       on conflict (phone, purpose, device) do update
-      set code_hash = excluded.code_hash, expires_at = excluded.expires_at, attempts = 0`;
+      set code_hash = excluded.code_hash, expires_at = excluded.expires_at, attempts = 0, taken_by = null`;
     return code;
   }
 
@@ -34,7 +34,7 @@ export class Codes {
     const { count } = await this.sql`
       select from identity.codes
       where phone = ${phone} and purpose = ${purpose} and device = ${device}
-        and attempts < ${MAX_ATTEMPTS} and expires_at > now() + interval '1 minute'`;
+        and taken_by is null and attempts < ${MAX_ATTEMPTS} and expires_at > now() + interval '1 minute'`;
     return count > 0;
   }
 
@@ -44,7 +44,8 @@ export class Codes {
     // Counted before the comparison, or many guesses at once would all get through.
     const [kept] = await this.sql<{ codeHash: string; attempts: number }[]>`
       update identity.codes set attempts = attempts + 1
-      where phone = ${phone} and purpose = ${purpose} and device = ${device} and expires_at > now()
+      where phone = ${phone} and purpose = ${purpose} and device = ${device} and taken_by is null
+        and expires_at > now()
       returning code_hash, attempts`;
     if (!kept) throw codeExpired();
     const isRight = kept.codeHash === codeHash && kept.attempts <= MAX_ATTEMPTS;
@@ -57,13 +58,27 @@ export class Codes {
       where phone = ${phone} and purpose = ${purpose} and device = ${device} and code_hash = ${codeHash}`;
   }
 
-  /** Refuses a wrong code, and uses up a right one. */
-  async take(entry: CodeEntry, purpose: CodePurpose, device = '') {
+  /** Refuses a wrong code, and uses up a right one. The same request may come again, as its answer can be lost. */
+  async take(
+    entry: CodeEntry,
+    {
+      purpose,
+      device = '',
+      requestId,
+    }: { purpose: CodePurpose; device?: string | undefined; requestId: string },
+  ) {
+    const codeHash = this.hash(entry.phone, purpose, entry.code);
+    // Whatever the device: the lost answer may have made it a known one.
+    const repeated = await this.sql`
+      select from identity.codes
+      where phone = ${entry.phone} and purpose = ${purpose} and code_hash = ${codeHash}
+        and taken_by = ${requestId} and expires_at > now()`;
+    if (repeated.count) return;
     await this.check(entry, purpose, device);
     const { count } = await this.sql`
-      delete from identity.codes
+      update identity.codes set taken_by = ${requestId}
       where phone = ${entry.phone} and purpose = ${purpose} and device = ${device}
-        and code_hash = ${this.hash(entry.phone, purpose, entry.code)}`;
+        and code_hash = ${codeHash} and taken_by is null`;
     if (count === 0) throw codeExpired();
   }
 

@@ -115,7 +115,7 @@ export function identityRoutes(
     const { body } = request;
     const attempt = attemptOf(request, body.phone);
     await attempts.count('code', attempt);
-    await codes.take(body, 'Login', attempt.device);
+    await codes.take(body, { purpose: 'Login', device: attempt.device, requestId: request.newId });
     await attempts.uncount('code', attempt);
     const receipt = readReceipt(request) ?? body.receipt;
     const account =
@@ -135,10 +135,10 @@ export function identityRoutes(
   });
 
   serve('POST /identity/forgot-password', { config, body: PasswordReset }, async request => {
-    const { body, ip, sessionId } = request;
+    const { body, ip, sessionId, newId } = request;
     const attempt = attemptOf(request, body.phone);
     await attempts.count('code', attempt);
-    await codes.take(body, 'ResetPassword', attempt.device);
+    await codes.take(body, { purpose: 'ResetPassword', device: attempt.device, requestId: newId });
     await attempts.uncount('code', attempt);
     const account = (await findAccount(sql, body.phone)) ?? (await openAccount(sql, { phone: body.phone }));
     if (!account) throw codeExpired();

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { statSync } from 'node:fs';
 import { createServer as createHttpServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -141,6 +142,21 @@ test('a code is good once, for its purpose, for a short time and for few guesses
   expect(await post('otp/verify', { phone, code: guessed })).toMatchObject({
     message: expect.stringContaining('تلاش‌های ناموفق') as string,
   });
+});
+
+test('a code works again for the same request only, as its answer may have been lost', async () => {
+  const server = await startServer();
+  const { askCode, signUp } = device(server);
+  await signUp();
+  const code = await askCode();
+  const send = (key: string, path: string, more = {}) =>
+    device(server, { 'idempotency-key': key }).post(path, { phone, code, ...more });
+  const [own, other] = [randomUUID(), randomUUID()];
+  expect(await send(own, 'otp/verify')).toMatchObject({ status: 200 });
+  expect(await send(own, 'otp/verify')).toMatchObject({ status: 200, data: { user: { phone } } });
+  expect(await send(other, 'otp/verify')).toMatchObject({ errorCode: 'Identity.CodeExpired' });
+  expect(await device(server).askCode()).not.toBe(code);
+  expect(await send(own, 'otp/verify')).toMatchObject({ errorCode: 'Identity.WrongCode' });
 });
 
 test('codes stand in the outbox, for its owner only, and nowhere else', async () => {

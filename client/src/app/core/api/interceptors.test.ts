@@ -121,12 +121,15 @@ test('what waits for the session ends with it, at once, and is not sent when it 
   expect(app.asked('/planning/todos')).toBe(0);
 });
 
-test('a request keeps its key until there is an answer', async () => {
+test.each([
+  ['/planning/todos', true],
+  ['/identity/otp/verify', false],
+])('a request keeps its key until there is an answer: %s', async (path, isSignedIn) => {
   const app = startApp();
-  await app.begin();
+  if (isSignedIn) await app.begin();
   const send = async (title: string) => {
-    app.http.post(app.at('/planning/todos'), { title }).subscribe({ error: () => undefined });
-    const sent = await app.next('/planning/todos');
+    app.http.post(app.at(path), { title }).subscribe({ error: () => undefined });
+    const sent = await app.next(path);
     return { sent, key: sent.request.headers.get('Idempotency-Key') };
   };
   const first = await send('فیزیک');
