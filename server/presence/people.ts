@@ -1,6 +1,7 @@
 import type { PresenceCounts } from '#contract/presence';
 import type { Sql } from '../core/database';
 
+/** At least one is online: whoever hears the counts. */
 export async function countPeople(sql: Sql): Promise<PresenceCounts> {
   const [counts] = await sql<[PresenceCounts]>`
     with online as (
@@ -8,7 +9,7 @@ export async function countPeople(sql: Sql): Promise<PresenceCounts> {
       from presence.servers
       where beat_at between now() - interval '10 seconds' and now() + interval '10 seconds'
     )
-    select count(*) as online, count(studying.user_id) as studying
+    select greatest(count(*), 1) as online, count(studying.user_id) as studying
     from online left join study.studying using (user_id)`;
   return counts;
 }

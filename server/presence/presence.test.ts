@@ -7,7 +7,7 @@ test('counts people, not connections, over all server processes', async () => {
   const [first, second] = [await startServer(database), await startServer(database)];
   const [sara, reza] = [await first.signUp(), await first.signUp()];
   const counts = async () => (await sara.get<PresenceCounts>('/app/presence')).data;
-  expect(await counts()).toEqual({ online: 0, studying: 0 });
+  expect(await counts()).toEqual({ online: 1, studying: 0 });
 
   const hubs = [sara.hub('presence'), second.on(sara).hub('presence'), second.on(reza).hub('presence')];
   const heard = hubs.map(hub => {
