@@ -32,8 +32,9 @@ export const oneOf = <T>(items: readonly T[]): T => items[randomInt(items.length
 /** Text in Latin letters keeps its order of reading inside a Persian sentence. */
 export const latin = (text: string) => `\u2066${text}\u2069`;
 
-/** A formula stays on one line, too. */
-export const formula = (text: string) => latin(fa(text).replaceAll(' ', '\u00a0'));
+/** A formula stays on one line, too. Browsers would also break one between a prime and its bracket. */
+export const formula = (text: string) =>
+  latin(fa(text).replaceAll(' ', '\u00a0').replaceAll('′(', '′\u2060('));
 
 export const superscript = (number: number) =>
   [...String(number)].map(digit => '⁰¹²³⁴⁵⁶⁷⁸⁹'[Number(digit)]).join('');

@@ -12,7 +12,7 @@ const RUNS = Number(process.env['RUNS'] ?? 200);
 
 const plain = (text: string) =>
   toLatinDigits(text)
-    .replace(/[\u2066-\u2069\u200f]/g, '')
+    .replace(/[\u2060\u2066-\u2069\u200f]/g, '')
     .replaceAll('\u00a0', ' ');
 
 /** The slope of a function at a point, without any rule for derivatives. */
