@@ -16,12 +16,14 @@ const TIME_LIMIT = 10 * 60_000; // a build that has crashed inside may never end
 
 function run(script: string, ...args: string[]) {
   const { status } = spawnSync(process.execPath, [`node_modules/@angular/${script}`, ...args], {
-    stdio: 'inherit',
+    // Problems are told on the error output. The other lists files that are bundled anew below.
+    stdio: ['inherit', 'ignore', 'inherit'],
     timeout: TIME_LIMIT,
   });
   if (status !== 0) process.exit(status ?? 1);
 }
 
+console.log('Building the client …');
 const info = buildInfo();
 const buildInfoText = JSON.stringify(JSON.stringify(info));
 run('cli/bin/ng.js', 'build', '--stats-json', '--define', `BUILD_INFO=${buildInfoText}`);

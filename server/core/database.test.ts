@@ -1,7 +1,10 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, relative } from 'node:path';
 import { expect, inject, onTestFinished, test, vi } from 'vitest';
 import type { AppConfig } from '#contract/app';
 import { createDatabase, startServer } from '../test/server';
-import { connect } from './database';
+import { connect, migrate } from './database';
 import { publisher } from './events';
 import { AccessTokens } from './tokens';
 
@@ -49,4 +52,22 @@ test('what happened while the database was away is known once it is back', async
   await expect.poll(me, { timeout: 20_000 }).toMatchObject({ status: 401 });
   await expect.poll(() => reconnected, { timeout: 20_000 }).toHaveBeenCalled();
   await hub.stop();
+});
+
+test('a .sql file that fails is named, and runs once it is mended', async () => {
+  const sql = connect({ socketFolder: inject('socketFolder'), database: await createDatabase() });
+  onTestFinished(() => sql.end());
+  const path = mkdtempSync(join(tmpdir(), 'migrations-'));
+  onTestFinished(() => rmSync(path, { recursive: true }));
+  const folder = relative('server', path);
+  const write = (text: string) => writeFileSync(join(path, '001-notes.sql'), text);
+
+  write(''); // as an editor makes it
+  await migrate(sql, [folder]);
+  write('create table notes (title txt)');
+  await expect(migrate(sql, [folder])).rejects.toThrow('001-notes.sql failed: type "txt" does not exist');
+  write('create table notes (title text)');
+  await migrate(sql, [folder]);
+  await migrate(sql, [folder]);
+  expect(await sql`select title from notes`).toHaveLength(0);
 });

@@ -21,7 +21,7 @@ import {
 } from '#contract/rules/calendar-event';
 import { HOUR_MS } from '#contract/rules/tehran-day';
 import { isUnauthorized } from '#app/core/api/error-message';
-import { Draft } from '#app/features/knowledge/draft';
+import { Draft } from '#app/core/drafts/draft';
 import { Switch } from '#app/shared/forms/switch';
 import { jalaliMonthNames } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';

@@ -1,5 +1,5 @@
 import type { FlashDeck } from '#contract/knowledge';
-import { Draft } from '#app/features/knowledge/draft';
+import { Draft } from '#app/core/drafts/draft';
 
 /** The two sides of a new card, from opening its form to closing it. */
 export class CardDraft extends Draft<'front' | 'back'> {

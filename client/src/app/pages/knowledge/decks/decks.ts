@@ -3,7 +3,7 @@ import { map } from 'rxjs';
 import type { FlashDeck } from '#contract/knowledge';
 import { errorMessage, isUnauthorized } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
-import { Draft } from '#app/features/knowledge/draft';
+import { Draft } from '#app/core/drafts/draft';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { ErrorBanner } from '../error-banner';
 import { CardDraft } from './card-draft';

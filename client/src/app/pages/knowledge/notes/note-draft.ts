@@ -3,7 +3,7 @@ import { tap } from 'rxjs';
 import type { KnowledgeNote } from '#contract/knowledge';
 import { errorStatusOf } from '#app/core/api/error-message';
 import type { SavingHandlers } from '#app/core/api/saving';
-import { Draft } from '#app/features/knowledge/draft';
+import { Draft } from '#app/core/drafts/draft';
 import type { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 
 /** What is written in the editor, from opening it to closing it. */

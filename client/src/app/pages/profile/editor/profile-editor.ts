@@ -26,10 +26,10 @@ import {
   toProfileUpdate,
   validateProfileForm,
 } from '#app/core/profile/profile-form';
+import { RecordDraft } from '#app/core/drafts/record-draft';
 import { normaliseUsernameInput } from '#app/core/profile/profile-rules';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { RecordDraft } from '#app/features/knowledge/record-draft';
 import { Accented } from '#app/features/profile/accented';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';

@@ -22,8 +22,8 @@ import {
   toMilestoneRequest,
   validateMilestoneForm,
 } from '#app/core/profile/milestone-form';
+import { RecordDraft } from '#app/core/drafts/record-draft';
 import { ProfileService } from '#app/core/profile/profile-service';
-import { RecordDraft } from '#app/features/knowledge/record-draft';
 import { Accented } from '#app/features/profile/accented';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';

@@ -2,9 +2,9 @@ import { computed, inject, signal } from '@angular/core';
 import type { MistakeEntry } from '#contract/knowledge';
 import { loading } from '#app/core/api/loading';
 import { OptimisticList } from '#app/core/api/optimistic-list';
+import { Draft } from '#app/core/drafts/draft';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
-import { Draft } from '#app/features/knowledge/draft';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { toolError } from '../frame/tool-error';
 

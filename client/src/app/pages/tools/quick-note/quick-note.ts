@@ -1,7 +1,7 @@
 import { computed, inject } from '@angular/core';
+import { Draft } from '#app/core/drafts/draft';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
-import { Draft } from '#app/features/knowledge/draft';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { notePages } from '#app/features/knowledge/note-pages';
 import { toolError } from '../frame/tool-error';

@@ -1,7 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import type { Todo, TodoPriority } from '#contract/planning';
 import { loading } from '#app/core/api/loading';
-import { Draft } from '#app/features/knowledge/draft';
+import { Draft } from '#app/core/drafts/draft';
 import { PlanningApi } from '#app/features/planning/planning-api';
 import { toolError } from '../frame/tool-error';
 
