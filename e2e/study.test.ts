@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test';
+import { expect, type Page, test } from '@playwright/test';
 import { signUp } from './student';
 
 test('a session that the server times goes on after a reload, and counts without its pauses', async ({
@@ -30,3 +30,27 @@ test('a session that the server times goes on after a reload, and counts without
   await expect(session).toHaveCount(0);
   await expect(page.getByRole('listitem').filter({ hasText: 'ریاضی' })).toBeVisible();
 });
+
+test('a session that starts or ends in one tab does so in the other, when that is looked at', async ({
+  page,
+}) => {
+  await signUp(page);
+  const other = await page.context().newPage();
+  for (const tab of [page, other]) await tab.goto('/study');
+  const session = { name: 'در حال مطالعه' };
+  const start = { name: 'شروع مطالعه' };
+  await expect(other.getByRole('button', start)).toBeVisible();
+
+  await page.getByRole('button', start).click();
+  await expect(page.getByRole('dialog', session)).toBeVisible();
+  await lookAt(other);
+  await other.getByRole('dialog', session).getByRole('button', { name: 'پایان جلسه' }).click();
+  await expect(other.getByRole('dialog', session)).toHaveCount(0);
+
+  await lookAt(page);
+  await expect(page.getByRole('dialog', session)).toHaveCount(0);
+  await expect(page.getByRole('main').locator(':focus')).toHaveCount(1);
+});
+
+/** Tests have all tabs in sight at once. */
+const lookAt = (tab: Page) => tab.evaluate(() => window.dispatchEvent(new Event('focus')));

@@ -15,6 +15,7 @@ import { saving } from '#app/core/api/saving';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
+import { StudyChanges } from '#app/features/study/study-changes';
 import { StudyService } from '#app/features/study/study-service';
 import { SubjectsClient } from '#app/features/study/subjects-client';
 import { Glyph } from '#app/features/subjects/glyph';
@@ -62,9 +63,11 @@ export class Study {
   private readonly notifications = inject(NotificationCenterService);
   private readonly stopwatch = inject(SessionStopwatch);
 
-  protected readonly stats = loading({ ask: () => this.study.getTodayStats() });
+  private readonly reloadOn = inject(StudyChanges).changes;
+  protected readonly stats = loading({ ask: () => this.study.getTodayStats(), reloadOn: this.reloadOn });
   protected readonly sessions = loading({
     ask: () => this.study.getSessions().pipe(map(({ items }) => items)),
+    reloadOn: this.reloadOn,
   });
   protected readonly subjects = loading({ ask: () => this.subjectsClient.getSubjects() });
   protected readonly activeSession = signal<StudySession | null>(null);
@@ -88,6 +91,12 @@ export class Study {
       const session = this.stats.data()?.activeSession;
       if (session) untracked(() => this.showLeftOpen(session));
     });
+    effect(() => {
+      const ended = this.sessions.data() ?? [];
+      untracked(() => {
+        if (ended.some(({ id }) => id === this.activeSession()?.id)) this.leaveSession(); // in another tab
+      });
+    });
   }
 
   protected startSession() {
@@ -107,15 +116,15 @@ export class Study {
     if (!session) return;
     const notes = this.sessionNotes().trim() || undefined;
     this.ending.run(this.study.endSession(session.id, notes, this.stopwatch.elapsedSeconds()), {
-      done: () => {
-        this.activeSession.set(null);
-        this.sessionNotes.set('');
-        this.stopwatch.reset();
-        this.stats.reload();
-        this.sessions.reload();
-      },
+      done: () => this.leaveSession(),
       failed: failure => toastRequestError(this.notifications, 'جلسه بسته نشد', failure, TRY_AGAIN),
     });
+  }
+
+  private leaveSession() {
+    this.activeSession.set(null);
+    this.sessionNotes.set('');
+    this.stopwatch.reset();
   }
 
   private showLeftOpen(session: OpenSession) {

@@ -60,9 +60,11 @@ export class FocusKeeper {
     this.last = focused;
     this.openers = [...document.querySelectorAll<HTMLElement>('[aria-expanded="true"]')];
     this.places = [];
-    for (let element: Element = focused; element.parentElement; element = element.parentElement) {
+    let element: Element = focused;
+    while (element.parentElement && element !== document.body) {
       const parent = element.parentElement;
       this.places.push({ parent, index: [...parent.children].indexOf(element) });
+      element = parent;
     }
   }
 
