@@ -47,6 +47,8 @@ declare module 'fastify' {
     open?: boolean;
     /** Waits long for something outside, such as a model's answer, without a connection to the database. */
     longRunning?: boolean;
+    /** Can be asked however much else the user has asked: it has a limit of its own, as high as that for all others. */
+    countedApart?: boolean;
     /** Of a POST: a repeat does the same again, or changes the thing with `newId`. Others answer a repeat as before. */
     repeatable?: boolean;
   }
@@ -112,8 +114,10 @@ export async function createApi({
     logController: new LogController({ disableRequestLogging: true }),
   }).withTypeProvider<Zod>();
   endWithin(api, STOP_TIMEOUT_MS);
-  const refused = refuseAtOnce(api);
-  readJson(api);
+  const apart = new Set<string>();
+  api.addHook('onRoute', ({ url, config }) => void (config?.countedApart && apart.add(url)));
+  const refused = refuseAtOnce(api, apart);
+  readJson(api, limits);
   await api.register(helmet, { ...headers, global: false });
   api.addHook('onRequest', async (request, reply) => {
     if (request.url.startsWith('/api/')) void reply.headers(DATA_HEADERS);
@@ -151,6 +155,7 @@ export async function createApi({
     request.sessionId = holder?.sessionId ?? '';
     if (request.method === 'POST') request.newId = keyOf(request) ?? randomUUID();
     if (!holder) return;
+    if (config.countedApart) return limits.count(`${holder.userId} ${url}`);
     try {
       limits.count(holder.userId);
     } catch (refusal) {
@@ -198,23 +203,28 @@ export async function createApi({
   return api;
 }
 
-/** Whoever `remember` names is refused before Fastify hears of the request. */
-function refuseAtOnce({ server }: Api): RecentRefusals {
+/** Whoever `remember` names is refused before Fastify hears of the request, unless it is for one of these addresses. */
+function refuseAtOnce({ server }: Api, except: ReadonlySet<string>): RecentRefusals {
   const refused = new RecentRefusals(JSON.stringify(failure(tooManyRequests())));
   const [handle] = server.listeners('request') as ((...given: [IncomingMessage, ServerResponse]) => void)[];
   server.removeAllListeners('request');
   server.on('request', (request, response) => {
-    if (!refused.take(request, response)) handle!(request, response);
+    if (except.has(request.url!) || !refused.take(request, response)) handle!(request, response);
   });
   return refused;
 }
 
-function readJson(api: Api) {
+function readJson(api: Api, limits: UserLimits) {
   const parse = api.getDefaultJsonParser('error', 'error');
   api.removeContentTypeParser('application/json');
   api.addContentTypeParser<string>('application/json', { parseAs: 'string' }, (request, body, done) => {
-    if (isExcessive(body)) done(new Refusal(413, 'System.TooLarge', TOO_LARGE));
-    else void parse(request, body, done);
+    try {
+      if (isExcessive(body)) throw new Refusal(413, 'System.TooLarge', TOO_LARGE);
+      if (request.userId) limits.countText(request.userId, Buffer.byteLength(body));
+    } catch (refusal) {
+      return done(refusal as Refusal);
+    }
+    void parse(request, body, done);
   });
 }
 

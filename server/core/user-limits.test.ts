@@ -19,6 +19,20 @@ test('an hour with three busy tabs meets no limit, and an endless flood does', (
   expect(() => limits.count('reza')).not.toThrow();
 });
 
+test('a day of writing meets no limit, and texts to fill a disk with do', () => {
+  let hours = 0;
+  const limits = new UserLimits(() => hours * 3_600_000);
+  const longestNote = 100_000;
+  for (let saved = 0; saved < 500; saved++) limits.countText('sara', longestNote);
+  const flood = () => {
+    for (;;) limits.countText('reza', longestNote);
+  };
+  expect(flood).toThrow(expect.objectContaining({ status: 429 }));
+  expect(() => limits.countText('sara', longestNote)).not.toThrow();
+  hours += 1;
+  expect(() => limits.countText('reza', longestNote)).not.toThrow();
+});
+
 test('five users with many slow writes leave the database to the others', async () => {
   const { sql, signUp } = await startServer();
   const slow = await Promise.all(Array.from({ length: 5 }, () => signUp()));

@@ -10,11 +10,17 @@ const PER_SECOND = 20;
  */
 const RUNNING = 3;
 
+/** Of texts: far more than anybody writes in a day, and too little to fill a disk with. In bytes. */
+const TEXT_PER_DAY = 100 * 1024 * 1024;
+
 const PAUSE = 1000 / PER_SECOND;
+const PAUSE_PER_BYTE = (24 * 3600 * 1000) / TEXT_PER_DAY;
 
 interface Usage {
   /** In milliseconds: when nothing would be left of all requests if they had come one after each pause. */
   idleAt: number;
+  /** The same for the bytes of texts. */
+  textIdleAt: number;
   slots: Slots;
 }
 
@@ -38,6 +44,16 @@ export class UserLimits {
     usage.idleAt = idleAt;
   }
 
+  /** Texts that a user sends. Refuses them if there were far too many. */
+  countText(userId: string, bytes: number) {
+    const now = this.clock();
+    const usage = this.of(userId);
+    const textIdleAt = Math.max(now, usage.textIdleAt) + bytes * PAUSE_PER_BYTE;
+    const excess = textIdleAt - now - TEXT_PER_DAY * PAUSE_PER_BYTE;
+    if (excess > 0) throw tooManyRequests(excess / 1000);
+    usage.textIdleAt = textIdleAt;
+  }
+
   /** Runs a task for the user once few enough others of theirs are running. */
   run<Result>(userId: string, task: () => Result | Promise<Result>): Promise<Result> {
     return this.of(userId).slots.run(task);
@@ -47,7 +63,7 @@ export class UserLimits {
     let usage = this.usages.get(userId);
     if (!usage) {
       if (this.usages.size >= this.cleanUpAt) this.sweep();
-      usage = { idleAt: 0, slots: new Slots(RUNNING) };
+      usage = { idleAt: 0, textIdleAt: 0, slots: new Slots(RUNNING) };
       this.usages.set(userId, usage);
     }
     return usage;
@@ -55,8 +71,8 @@ export class UserLimits {
 
   private sweep() {
     const now = this.clock();
-    for (const [userId, { idleAt, slots }] of this.usages) {
-      if (idleAt <= now && slots.isIdle) this.usages.delete(userId);
+    for (const [userId, { idleAt, textIdleAt, slots }] of this.usages) {
+      if (idleAt <= now && textIdleAt <= now && slots.isIdle) this.usages.delete(userId);
     }
     this.cleanUpAt = 1000 + 2 * this.usages.size;
   }

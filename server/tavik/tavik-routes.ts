@@ -52,7 +52,7 @@ export function tavikRoutes(api: Api, context: Context) {
     {
       body: TavikChatRequest,
       bodyLimit: 750 * 1024, // a dozen long replies come back as the conversation
-      config: { rateLimit: { ...chatLimit, allowList }, longRunning: true },
+      config: { rateLimit: { ...chatLimit, allowList }, longRunning: true, countedApart: true },
     },
     ({ userId, body }, reply) => answerChat(context, userId, turnsOf(body), abortWhenGone(reply)),
   );

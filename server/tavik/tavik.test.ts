@@ -191,6 +191,13 @@ test('whoever is in danger gets help from no model, and after the limit of the d
   await Promise.all(Array.from({ length: 100 }, () => chat('سلام')));
   expect(await chat('سلام')).toMatchObject({ status: 429 });
   expect((await chat('می‌خوام بمیرم')).data!.reply).toContain('۱۲۳');
+
+  const floodUntilRefused = async (): Promise<void> => {
+    const flood = await Promise.all(Array.from({ length: 50 }, () => sara.get('/tavik/status')));
+    if (!flood.some(({ status }) => status === 429)) await floodUntilRefused();
+  };
+  await floodUntilRefused();
+  expect((await chat('می‌خوام بمیرم')).data!.reply).toContain('۱۲۳');
 });
 
 test('takes only sound questions from the model, and asks once more where there are too few', async () => {
