@@ -42,6 +42,7 @@ const asksForWeek = holds(
   'برنامه‌ی این هفته',
 );
 const isEntranceExam = holds('کنکور');
+const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
 /** What the entrance exam of each track is mostly about, by its weight there. */
 const tracks: [name: RegExp, weights: Record<string, number>][] = [
   [nameIn('تجربی'), { زیست‌شناسی: 4, شیمی: 3, فیزیک: 2, ریاضی: 2 }],
@@ -149,6 +150,7 @@ function openingOf(
   const name = isEntranceExam(folded)
     ? 'کنکور'
     : `امتحان${subjects.length ? ` ${subjects.join(' و ')}` : ''}`;
+  if (inDays !== null && !namesExam(folded)) return `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`;
   if (inDays !== null) {
     const day = dayText(dayPlus(today, left));
     const other =

@@ -15,6 +15,12 @@ const weekdays = ['یکشنبه', 'دوشنبه', 'سه‌شنبه', 'چهارش
 const weekday = /(?:^| )((?:(?:یک|دو|سه|چهار|پنج) ?)?شنبه|جمعه)/;
 const months = 'فروردین|اردیبهشت|خرداد|تیر|مرداد|شهریور|مهر|ابان|اذر|دی|بهمن|اسفند';
 const date = new RegExp(`(?:^| )(\\d{1,2}) ?(${months})(?:ه| ?ماه)?(?![^ ])`);
+/** The day that a folded text speaks of, if it is a single one: 12 تیر */
+export function onlyDateIn(folded: string): string | null {
+  const [day, ...others] = folded.match(new RegExp(date, 'g')) ?? [];
+  return day && !others.length ? day.trim() : null;
+}
+
 const exam = '(?:امتحان|ازمون|کوییز|کنکور)';
 const examToday = new RegExp(`امروز (?:\\S+ ){0,2}${exam}.{0,20} دار`);
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { TavikChatTurn } from '#contract/tavik';
 import type { SubjectDay } from '../../study/history';
 import type { StudyFacts } from '../study-facts';
 import { builtInWriter } from './writer';
@@ -61,6 +62,7 @@ const answer = async (content: string, known = facts) =>
 
 test.each([
   // When
+  ['دیروز ریاضی خوندم یا نه', 'دیروز، شنبه ۶ دی، مطالعه‌ای با نام ریاضی'],
   ['دیروز چقدر درس خوندم؟', 'دیروز، شنبه ۶ دی، **۲۵ دقیقه**'],
   ['پریشب درس خوندم؟', 'پریروز، جمعه ۵ دی، **۴۵ دقیقه**'],
   ['هفته پیش چقدر خوندم', 'هفته‌ی پیش، از شنبه ۲۹ آذر تا جمعه ۵ دی، **۶ ساعت و ۱۵ دقیقه**'],
@@ -112,6 +114,7 @@ test.each([
   ['دیروز چند دقیقه زیست و ریاضی خوندم', '**۲۵ دقیقه** زیست‌شناسی خوانده‌ای و مطالعه‌ای با نام ریاضی'],
   ['ریاضی بیشتر خوندم یا شیمی', '**ریاضی** ۱ ساعت و ۳۵ دقیقه بیشتر است'],
   ['این هفته بیشتر خوندم یا هفته پیش', 'هفته‌ی پیش تا یکشنبه ۳۰ آذر ۱ ساعت و ۳۰ دقیقه بود'],
+  ['این هفته نسبت ب هفته قبل بهتر شدم', '**هفته‌ی پیش** ۵ ساعت و ۴۰ دقیقه بیشتر است'],
   ['از هفته پیش بیشتر خوندم؟', '**هفته‌ی پیش** ۵ ساعت و ۴۰ دقیقه بیشتر است'],
   [
     'امروز کمتر از دیروز خوندم؟',
@@ -121,6 +124,22 @@ test.each([
   ['مهر و آبان و آذر چقدر ریاضی خوندم', '| مهر | ۱ ساعت |\n| آبان | ۰ دقیقه |\n| آذر | ۵ ساعت و ۱۰ دقیقه |'],
 ])('%s', async (question, said) => {
   expect(await answer(question)).toContain(said);
+});
+
+test('understands what refers to the questions and answers before', async () => {
+  const turns: TavikChatTurn[] = [];
+  for (const [question, said] of [
+    ['دیروز چقدر زیست خوندم', '**۲۵ دقیقه** زیست‌شناسی'],
+    ['ریاضی چی؟', 'مطالعه‌ای با نام ریاضی'],
+    ['پریروز؟', '**۴۵ دقیقه** ریاضی'],
+    ['رکوردم چنده', '**سه‌شنبه ۱۰ تیر**'],
+    ['اون روز چی خوندم؟', 'سه‌شنبه ۱۰ تیر **۵ ساعت** شیمی'],
+  ] as const) {
+    turns.push({ role: 'user', content: question });
+    const { reply } = await builtInWriter.reply(turns, facts, new AbortController().signal);
+    expect(reply, question).toContain(said);
+    turns.push({ role: 'assistant', content: reply });
+  }
 });
 
 test('names the days without study since the first one', async () => {

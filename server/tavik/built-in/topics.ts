@@ -3,7 +3,17 @@ import * as answers from './answers';
 import { examPlan } from './exam-plan';
 import { formulaAnswer, formulasIn } from './formulas';
 import * as habits from './habits';
-import { abilities, apology, exams, identity, notMyJob, personal, prediction } from './limits';
+import {
+  abilities,
+  apology,
+  exams,
+  howTo,
+  identity,
+  notMyJob,
+  othersStudy,
+  personal,
+  prediction,
+} from './limits';
 import { asks, type Question } from './question';
 import { isSmallTalk, smallTalk } from './small-talk';
 import { studyAnswer } from './study-answer';
@@ -167,6 +177,29 @@ export const topics: Topic[] = [
     next: [ask.start, ask.totals, ask.plan],
   },
   {
+    isAsked: asks(
+      ...['دوستم … خونده', 'دوستم … می‌خونه', 'از دوستم … خوندم', 'از بقیه … خوندم', 'نفر اول', 'نفرات برتر'],
+    ),
+    answer: othersStudy,
+    next: [ask.totals, ask.streak, ask.start],
+  },
+  {
+    isAsked: question =>
+      asks('چطور', 'چجوری', 'چگونه', 'کجا')(question) &&
+      asks(
+        'ثبت کنم',
+        'وارد کنم',
+        'اضافه کنم',
+        'هدف … عوض',
+        'هدف … تغییر',
+        'اتاق',
+        'xp … بگیرم',
+        'امتیاز … بگیرم',
+      )(question),
+    answer: howTo,
+    next: [ask.start, ask.totals, ask.goal],
+  },
+  {
     isAsked: question => namesExam(question) && isOver(question) && !isAhead(question),
     answer: answers.pastExam,
     next: [ask.mistakes, ask.tests, ask.start],
@@ -199,6 +232,7 @@ export const topics: Topic[] = [
   },
   {
     isAsked: asks(
+      ...['انتخاب رشته', 'کدوم رشته', 'چه رشته', 'تجربی یا', 'یا تجربی', 'انسانی یا', 'یا انسانی'],
       ...['معرفی کن', 'چه کتاب', 'کدام کتاب', 'کتاب … خوب', 'معلم خصوصی', 'کلاس … برم', 'کلاس … بروم'],
       ...[
         'توضیح بده',
@@ -219,6 +253,12 @@ export const topics: Topic[] = [
         'انشا … بنویس',
         'یعنی چی',
         'یعنی چه',
+        'فرق … چیه',
+        'تفاوت',
+        'رو حل کن',
+        'بلد نیستم',
+        'نمی‌فهمم',
+        'نفهمیدم',
         'مشتق … چی',
         'مشتق … چند',
         'انتگرال … چی',
@@ -244,6 +284,7 @@ export const topics: Topic[] = [
       'حالم بد',
       'حالم خوب نیست',
       'بی‌حوصله',
+      'تنبل',
     ),
     answer: answers.encouragement,
     next: [ask.start, ask.streak, ask.focus],
@@ -279,12 +320,33 @@ export const topics: Topic[] = [
   },
   {
     isAsked: asks(
+      'بخوابم',
+      'بیدار بمونم',
+      'زود پاشم',
+      'زود پا شم',
+      'زود بیدار',
+      'دیر بیدار',
+      'خوابم کم',
+      'کم می‌خوابم',
+      'بی‌خواب',
+      'چقدر خواب',
+    ),
+    answer: habits.sleep,
+    next: [ask.hours, ask.focus, ask.start],
+  },
+  {
+    isAsked: asks(
       'استراحت',
       'چطور درس بخوانم',
       'چطوری درس بخوانم',
       'چجوری درس بخوانم',
       'بهتر درس بخوانم',
       'تمرکز',
+      'گوشیم',
+      'گوشی رو',
+      'موبایل',
+      'اینستا',
+      'تلگرام',
       'حواسم',
       'حواس‌پرتی',
       'خسته می‌شوم',
@@ -345,6 +407,11 @@ export const topics: Topic[] = [
         'کنکور کی است',
         'چقدر … تا کنکور',
         'چقدر … تا امتحان',
+        'تا کنکور … چند روز',
+        'تا امتحان … چند روز',
+        'تا آزمون … چند روز',
+        'امتحان … کی برگزار',
+        'کنکور … کی برگزار',
       ],
     ),
     answer: answers.examDays,
@@ -361,14 +428,9 @@ export const topics: Topic[] = [
     next: [ask.totals, ask.hours, ask.plan],
   },
   {
-    isAsked: asks('معدل', 'نمره‌ام', 'نمره‌هام', 'نمره‌ی خوب', 'نمره … بهتر'),
+    isAsked: asks('معدل', 'نمرم', 'نمره‌ام', 'نمره‌هام', 'نمره‌ی خوب', 'نمره … بهتر'),
     answer: habits.grades,
     next: [ask.mistakes, ask.start, ask.plan],
-  },
-  {
-    isAsked: asks('بخوابم', 'زود بیدار', 'دیر بیدار', 'خوابم کم', 'کم می‌خوابم', 'بی‌خواب', 'چقدر خواب'),
-    answer: habits.sleep,
-    next: [ask.hours, ask.focus, ask.start],
   },
   {
     isAsked: asks(
@@ -384,6 +446,8 @@ export const topics: Topic[] = [
       'برنامه بچین',
       'برنامه‌ریزی',
       'برنامه بده',
+      'برنامه … بچین',
+      'برنامه … بریز',
       'برنامه می‌خوام',
       'برنامه می‌خواهم',
     ),
@@ -431,6 +495,7 @@ export const topics: Topic[] = [
       'چند ساعت',
       'چند دقیقه',
       'سطحم',
+      'لولم',
       'امتیازم',
       'آمار',
       'گزارش',

@@ -1,4 +1,4 @@
-import type { TavikSuggestion } from '#contract/tavik';
+import type { TavikChatTurn, TavikSuggestion } from '#contract/tavik';
 import type { CoachWriter } from '../coach-writer';
 import type { StudyFacts } from '../study-facts';
 import { neglectedSubjects } from './compared-subjects';
@@ -6,12 +6,14 @@ import { writeExam } from './exam';
 import { unknown } from './limits';
 import { fromLatinLetters } from './latin-letters';
 import { continued, readQuestion, type Question } from './question';
+import { onlyDateIn } from './question-day';
 import { reportWords } from './report-words';
+import { smallTalk } from './small-talk';
 import { fold } from './spoken-text';
 import { subjectOnly } from './subject-answers';
 import { ask, bySubject, topics, type Topic } from './topics';
 import { withoutTypingErrors } from './typing-errors';
-import { fa } from './words';
+import { fa, paragraphs } from './words';
 
 const next = [ask.start, ask.totals, ask.formulas];
 const notUnderstood = (question: Question, { subjects }: StudyFacts): Omit<Topic, 'isAsked'> => {
@@ -19,30 +21,58 @@ const notUnderstood = (question: Question, { subjects }: StudyFacts): Omit<Topic
   return { answer: isStudied ? subjectOnly : unknown, next };
 };
 
+/** What was typed last. "اون روز" is the day that the answer before it has named. */
+function withNamedDay(turns: readonly TavikChatTurn[]): string {
+  const typed = turns.at(-1)?.content ?? '';
+  const day = onlyDateIn(fold(turns.at(-2)?.content ?? ''));
+  return day ? typed.replace(/(?:اون|آن|همون|همان) روز/, day) : typed;
+}
+
+/** The question before the last one, with what it has left out as it was asked before. */
+function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Question | null {
+  let earlier: Question | null = null;
+  for (const { content } of turns.slice(0, -1).filter(({ role }) => role === 'user')) {
+    const question = readQuestion(content, facts);
+    earlier = (earlier && continued(earlier, question, facts.today)) ?? question;
+  }
+  return earlier;
+}
+
+/** A message may ask several. */
+const questionsIn = (text: string) =>
+  (text.match(/[^؟?\n]+[؟?]*/g) ?? []).filter(each => fold(each).includes(' '));
+
+function understand(text: string, earlier: Question | null, facts: StudyFacts) {
+  const read = (typed: string) => readQuestion(typed, facts);
+  const asTyped = read(text);
+  const readings = [
+    asTyped,
+    earlier && continued(earlier, asTyped, facts.today),
+    read(withoutTypingErrors(fold(text))),
+    read(fromLatinLetters(text.toLowerCase())),
+  ].map(question => ({ question, topic: question && topics.find(each => each.isAsked(question)) }));
+  const { question, topic } =
+    readings.find(each => each.topic && each.topic !== bySubject) ?? readings.find(each => each.topic) ?? {};
+  return { question: question ?? asTyped, topic: topic ?? undefined };
+}
+
 /** Answers by rules, from the student's own figures, and says so where it has no answer. */
 export const builtInWriter: CoachWriter = {
   async reply(turns, facts) {
-    const [text = '', earlier] = turns
-      .filter(({ role }) => role === 'user')
-      .map(({ content }) => content)
-      .reverse();
-    const read = (typed: string) => readQuestion(typed, facts);
-    const asTyped = read(text);
-    const readings = [
-      asTyped,
-      earlier !== undefined && continued(read(earlier), asTyped, facts.today),
-      read(withoutTypingErrors(fold(text))),
-      read(fromLatinLetters(text.toLowerCase())),
-    ].map(question => ({ question, topic: question && topics.find(each => each.isAsked(question)) }));
-    const { question, topic } =
-      readings.find(each => each.topic && each.topic !== bySubject) ??
-      readings.find(each => each.topic) ??
-      {};
-    const asked = question || asTyped;
-    const { answer, next: followUps } = topic || notUnderstood(asked, facts);
+    const text = withNamedDay(turns);
+    const earlier = earlierQuestion(turns, facts);
+    const all = questionsIn(text).map(each => understand(each, earlier, facts));
+    const understood = all.filter(({ topic }) => topic && topic.answer !== smallTalk);
+    const isSeveral =
+      all.length > 1 && new Set(understood.map(({ topic }) => topic)).size === understood.length;
+    const [first, second] = isSeveral && understood.length ? understood : [understand(text, earlier, facts)];
+    const { answer, next: followUps } = first!.topic ?? notUnderstood(first!.question, facts);
     return {
-      reply: await answer(asked, facts),
-      followUps: followUps.filter(each => fold(each) !== asked.folded),
+      reply: paragraphs(
+        await answer(first!.question, facts),
+        second && (await second.topic!.answer(second.question, facts)),
+      ),
+      followUps: followUps.filter(each => fold(each) !== first!.question.folded),
     };
   },
 
