@@ -5,7 +5,8 @@ import { Subject } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { AuthSessionService } from '../session/auth-session-service';
 import { NetworkHealth } from '../phone/network-health';
-import { loading, pagedList, type Page } from './loading';
+import { loading } from './loading';
+import { type Page, pagedList } from './paged-list';
 
 const user = signal<{ id: string } | null>({ id: 'sara' });
 

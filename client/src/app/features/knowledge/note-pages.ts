@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { map } from 'rxjs';
 import type { KnowledgeNote } from '#contract/knowledge';
 import { NOTE_PAGE } from '#contract/rules/note-page';
-import { pagedList } from '#app/core/api/loading';
+import { pagedList } from '#app/core/api/paged-list';
 import { KnowledgeApi } from './knowledge-api';
 
 /** The notes that hold what is sought, page by page. */

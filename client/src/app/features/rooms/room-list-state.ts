@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal, untracked } from '@angular/core';
 import { catchError, filter, map, type Observable, throwError } from 'rxjs';
 import type { RoomSummary } from '#contract/rooms';
 import { errorCodeOf } from '#app/core/api/error-message';
-import { type Page, pagedList } from '#app/core/api/loading';
+import { type Page, pagedList } from '#app/core/api/paged-list';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { cleanSearchQuery } from '#app/shared/persian/search-text';
 import { defaultRoomFilter, type RoomFilter } from './room-filter';

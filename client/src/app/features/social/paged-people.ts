@@ -1,7 +1,7 @@
 import { computed, type Signal, untracked } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import type { UserSearchRow } from '#contract/social';
-import { pagedList, type PagedList } from '#app/core/api/loading';
+import { pagedList, type PagedList } from '#app/core/api/paged-list';
 
 /** Whoever wants to see more people searches more precisely. */
 const MAX_PEOPLE = 300;

@@ -1,7 +1,8 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { map } from 'rxjs';
 import type { TimelineItem } from '#contract/profile';
-import { loading, pagedList } from '#app/core/api/loading';
+import { loading } from '#app/core/api/loading';
+import { pagedList } from '#app/core/api/paged-list';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';

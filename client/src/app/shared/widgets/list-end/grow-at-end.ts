@@ -1,5 +1,5 @@
 import { effect } from '@angular/core';
-import type { PagedList } from '#app/core/api/loading';
+import type { PagedList } from '#app/core/api/paged-list';
 import { whenEndIsNear } from '#app/shared/motion/end-near';
 
 export type GrowingList = Pick<
