@@ -21,19 +21,16 @@ import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SplashController } from '#app/core/splash-controller';
 import { temporary } from '#app/core/temporary';
 import { inkForAccent, normaliseAccent } from '#app/features/profile/accent';
+import { ProfileActivity } from '#app/features/profile/activity/profile-activity';
 import { ProfileBadges } from '#app/features/profile/badges/profile-badges';
 import { ProfileCoverBar } from '#app/features/profile/cover-bar/profile-cover-bar';
-import { ContributionHeatmap } from '#app/features/profile/heatmap/contribution-heatmap';
 import { ProfileIdentityCard } from '#app/features/profile/identity-card/profile-identity-card';
-import { ActivityRadar } from '#app/features/profile/radar/activity-radar';
 import { ProfileTimeline } from '#app/features/profile/roadmap/profile-timeline';
 import { ProfileStatsCard } from '#app/features/profile/stats/profile-stats-card';
 import type { ProfileTab } from '#app/features/profile/tabs/profile-tab-list';
 import { ProfileTabs } from '#app/features/profile/tabs/profile-tabs';
 import type { PeopleKind } from '#app/features/social/people-sheet/people-kind';
-import { viewportWidth } from '#app/shared/motion/viewport';
 import { Fa } from '#app/shared/persian/fa';
-import { currentJalaliYear } from '#app/shared/persian/jalali';
 import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
@@ -42,18 +39,16 @@ import type { EditorTab } from './editor/profile-editor';
 import { MyProfileStore } from './my-profile-store';
 
 const SHARED_MS = 1800;
-const COMPACT_BELOW = 720;
 
 /** The student's own profile, and the way to change all of it. */
 @Component({
   selector: 'app-profile',
   imports: [
-    ActivityRadar,
     ConfirmDialog,
-    ContributionHeatmap,
     Fa,
     Icon,
     LazyPart,
+    ProfileActivity,
     ProfileBadges,
     ProfileCoverBar,
     ProfileIdentityCard,
@@ -76,12 +71,9 @@ export class Profile {
   private readonly router = inject(Router);
 
   protected readonly user = this.store.user;
-  protected readonly thisYear = currentJalaliYear();
   protected readonly tab = signal<ProfileTab>('overview');
   protected readonly accent = computed(() => normaliseAccent(this.user()?.accentColor));
   protected readonly ink = computed(() => inkForAccent(this.accent()));
-  private readonly width = viewportWidth();
-  protected readonly compact = computed(() => this.width() < COMPACT_BELOW);
   protected readonly link = computed(() => publicProfileUrl(this.user() ?? {}, environment.webUrl));
   protected readonly badgeMarks = computed(() =>
     this.store

@@ -20,11 +20,10 @@ import { whenNotified } from '#app/core/notifications/when-notified';
 import { publicProfileUrl } from '#app/core/profile/profile-rules';
 import { temporary } from '#app/core/temporary';
 import { inkForAccent, normaliseAccent } from '#app/features/profile/accent';
+import { ProfileActivity } from '#app/features/profile/activity/profile-activity';
 import { ProfileBadges } from '#app/features/profile/badges/profile-badges';
 import { ProfileCoverBar } from '#app/features/profile/cover-bar/profile-cover-bar';
-import { ContributionHeatmap } from '#app/features/profile/heatmap/contribution-heatmap';
 import { ProfileIdentityCard } from '#app/features/profile/identity-card/profile-identity-card';
-import { ActivityRadar } from '#app/features/profile/radar/activity-radar';
 import { ProfileTimeline } from '#app/features/profile/roadmap/profile-timeline';
 import { ProfileStatsCard } from '#app/features/profile/stats/profile-stats-card';
 import { type ProfileTab, profileTabList } from '#app/features/profile/tabs/profile-tab-list';
@@ -32,34 +31,28 @@ import { ProfileTabs } from '#app/features/profile/tabs/profile-tabs';
 import type { PeopleKind } from '#app/features/social/people-sheet/people-kind';
 import { SocialService } from '#app/features/social/social-service';
 import { UserSearchStore } from '#app/features/social/user-search-store';
-import { viewportWidth } from '#app/shared/motion/viewport';
-import { currentJalaliYear } from '#app/shared/persian/jalali';
 import { BackButton } from '#app/shared/widgets/back-button/back-button';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
-import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import { UserProfileStore } from './user-profile-store';
 
 const SHARED_MS = 1800;
-const COMPACT_BELOW = 720;
 
 /** Somebody else's profile, as far as its owner shows it. */
 @Component({
   selector: 'app-user-profile',
   imports: [
-    ActivityRadar,
     BackButton,
-    ContributionHeatmap,
     Icon,
     LazyPart,
+    ProfileActivity,
     ProfileBadges,
     ProfileCoverBar,
     ProfileIdentityCard,
     ProfileStatsCard,
     ProfileTabs,
     ProfileTimeline,
-    SectionState,
     UiButton,
   ],
   providers: [UserProfileStore],
@@ -78,11 +71,8 @@ export class UserProfilePage {
   private readonly router = inject(Router);
 
   protected readonly profile = this.store.profile;
-  protected readonly thisYear = currentJalaliYear();
   protected readonly accent = computed(() => normaliseAccent(this.profile()?.accentColor));
   protected readonly ink = computed(() => inkForAccent(this.accent()));
-  private readonly width = viewportWidth();
-  protected readonly compact = computed(() => this.width() < COMPACT_BELOW);
   protected readonly counts = computed(() => {
     const profile = this.profile();
     return profile && { followers: profile.followersCount, following: profile.followingCount };
