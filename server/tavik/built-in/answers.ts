@@ -57,12 +57,15 @@ export function whatNow(_: Question, facts: StudyFacts): string {
   if (weak && isWeak(weak) && weak.subjectName !== neglected?.name) {
     lines.push(`تست ${weak.subjectName}: ${PERIOD} فقط ${percentText(share(weak))} تست‌هایش را درست زده‌ای.`);
   }
+  const [next] = [...named(facts)].sort((one, other) => (one.lastDay < other.lastDay ? -1 : 1));
   const due = dueCards(facts);
+  if (due && !lines.length && next) {
+    lines.push(`${next.subjectName}: آخرین بار ${agoText(daysBetween(next.lastDay, today))} خوانده‌ای‌اش.`);
+  }
   if (due) lines.push(`مرور ${fa(due)} [فلش‌کارت](/knowledge) که نوبتشان رسیده.`);
   if (lines.length) return paragraphs('به این ترتیب پیش برو:', numbered(lines.slice(0, 5)), goalLine(facts));
 
   if (hasStudied(facts)) {
-    const [next] = [...named(facts)].sort((one, other) => (one.lastDay < other.lastDay ? -1 : 1));
     const suggestion = next
       ? `با **${next.subjectName}** شروع کن؛ آخرین بار ${agoText(daysBetween(next.lastDay, today))} خوانده‌ای‌اش.`
       : 'با درسی شروع کن که از همه سخت‌تر است.';

@@ -210,6 +210,12 @@ test('shows what a student has written as it was written', async () => {
   expect((await answer('از کجا شروع کنم')).reply).toContain('تمرین \\*فصل\\* ۲');
 });
 
+test('names a subject to begin with, and not only the cards that are due', async () => {
+  const upToDate = { ...facts, todos: [], events: [], subjects: [subject('شیمی', 200, '2025-12-26')] };
+  const { reply } = await answer('دو ساعت وقت دارم چی بخونم؟', upToDate);
+  expect(reply).toMatch(/1\. شیمی: آخرین بار دیروز.*\n2\. مرور ۱۲/);
+});
+
 test('knows every formula of the sheet', async () => {
   for (const { name } of formulaSheet) {
     expect((await answer(`فرمول ${name}`)).reply).toContain(`$$${formulaTex[name]}$$`);
