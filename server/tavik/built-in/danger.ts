@@ -14,8 +14,11 @@ const heard = (text: string) =>
     .replace(/خاه(?=[مدی])/g, 'خا')
     .replace(/(\p{L})\1+/gu, '$1');
 
+/** In characters: ten of the longest messages that can be typed. Endless texts would keep the server from everybody. */
+const LOOKED_THROUGH = 10_000;
+
 const plain = (text: string) =>
-  heard(fromLatinLetters(searchableText(text.replaceAll('\u200C', ' '))))
+  heard(fromLatinLetters(searchableText(text.slice(0, LOOKED_THROUGH).replaceAll('\u200C', ' '))))
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim()
     .replace(/(?<![^ ])(ن?می) (?=\p{L})/gu, '$1');
