@@ -1,4 +1,4 @@
-import type { TavikChatTurn, TavikSuggestion } from '#contract/tavik';
+import { MAX_CHAT_MESSAGE, type TavikChatTurn, type TavikSuggestion } from '#contract/tavik';
 import type { CoachWriter } from '../coach-writer';
 import type { StudyFacts } from '../study-facts';
 import { neglectedSubjects } from './compared-subjects';
@@ -32,7 +32,7 @@ function withNamedDay(turns: readonly TavikChatTurn[]): string {
 function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Question | null {
   let earlier: Question | null = null;
   for (const { content } of turns.slice(0, -1).filter(({ role }) => role === 'user')) {
-    const question = readQuestion(content, facts);
+    const question = readQuestion(content.slice(0, MAX_CHAT_MESSAGE), facts);
     earlier = (earlier && continued(earlier, question, facts.today)) ?? question;
   }
   return earlier;
@@ -40,7 +40,7 @@ function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Qu
 
 /** A message may ask several. */
 const questionsIn = (text: string) =>
-  (text.match(/[^؟?\n]+[؟?]*/g) ?? []).filter(each => fold(each).includes(' '));
+  (text.match(/[^؟?\n]+[؟?]*/g) ?? []).filter(each => fold(each).includes(' ')).slice(0, 3);
 
 function understand(text: string, earlier: Question | null, facts: StudyFacts) {
   const read = (typed: string) => readQuestion(typed, facts);
