@@ -39,4 +39,7 @@ test('in forced colours one sees what is switched on and how much was studied, a
     if (found.length) faults[screen] = found;
   }
   expect(faults).toEqual({});
+
+  await page.getByRole('button', { name: 'انتخاب درس' }).click();
+  await expect(page.getByRole('dialog')).toHaveCSS('outline-style', 'solid'); // or its edge could not be seen
 });
