@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { ActivityRequest } from '#contract/study';
+import type { Activity, ActivityRequest } from '#contract/study';
 import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
 import { TodayTotals } from '../shared/today-totals';
@@ -52,6 +52,15 @@ test('takes an entry of the same time for its own only after a lost reply', () =
   send().error(new ProgressEvent('error'));
   expect(refuse()).toBe('');
   expect(form.isJustSaved()).toBe(true);
+});
+
+test('an entry that is opened while another is being saved stays open', () => {
+  const form = TestBed.inject(ManualEntry);
+  form.submitManual();
+  const other = { id: '1', activityType: 'test', durationMinutes: 30, notes: 'فصل سوم' } as Activity;
+  form.startManualEdit(other);
+  http.expectOne({ method: 'POST' }).flush({ success: true, data: null });
+  expect([form.edited(), form.details.notes()]).toEqual([other, 'فصل سوم']);
 });
 
 test('stores nothing of an entry across midnight while other study is in the way on either day', () => {

@@ -67,10 +67,11 @@ export class ManualEntry {
     // After a lost answer the list may have shown it: then this is the next one.
     if (this.log.entries().some(({ id }) => this.newIds.includes(id))) this.newIds = makeIds();
     const sent = JSON.stringify([this.pieces(), this.fieldsOf(0)]);
+    const edited = this.edited();
     this.saving.run(this.logPieces().pipe(last(), failureAsError), {
       fields: entryFields,
       fallback: 'ذخیره انجام نشد. دوباره تلاش کنید.',
-      done: outcome => this.finishManualSave(outcome, sent),
+      done: outcome => this.finishManualSave(outcome, sent, edited),
       failed: failure => {
         this.unanswered = sent;
         return (
@@ -153,7 +154,11 @@ export class ManualEntry {
     return splitBlockByDay(manualRange(range, day));
   }
 
-  private finishManualSave(outcome: Exclude<LogOutcome, { kind: 'failed' }>, sent: string) {
+  private finishManualSave(
+    outcome: Exclude<LogOutcome, { kind: 'failed' }>,
+    sent: string,
+    edited: Activity | null,
+  ) {
     // What is already there at the same time may be another entry.
     const isAnother = outcome.kind === 'saved' && outcome.already && sent !== this.unanswered;
     this.unanswered = '';
@@ -161,7 +166,7 @@ export class ManualEntry {
       this.log.loadManualList(); // which may not show yet what is in the way
       return this.saving.fail(OVERLAP_TEXT);
     }
-    this.resetManualForm();
+    if (edited === this.edited()) this.resetManualForm(); // or another one was opened meanwhile
     this.justSaved.show(true);
     this.savedNotice.raise();
     this.log.loadManualList();
