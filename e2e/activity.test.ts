@@ -156,6 +156,17 @@ test('a pomodoro is set, run and ended by key, and read out', async ({ page }) =
   await expect(form(page)).toBeFocused();
 });
 
+test('a form that was there from the start leaves the focus to the screen, not to its frame', async ({
+  page,
+}) => {
+  await openTimer(page, EVENING);
+  await studyFreely(page, 9);
+  await page.reload();
+  await button(page, 'ثبت نکن').click();
+  await expect(form(page)).toBeHidden();
+  await expect(page.getByRole('main').locator(':focus')).toHaveCount(1);
+});
+
 test('study is told of by key, after a session and by hand, and read out', async ({ page }) => {
   await openTimer(page, EVENING);
   await studyFreely(page, 9);

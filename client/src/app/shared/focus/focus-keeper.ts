@@ -82,7 +82,8 @@ export class FocusKeeper {
     if (opener) return opener.focus({ preventScroll: true });
     for (const { parent, index } of this.places) {
       if (parent.localName === 'main') break; // its first stop is the way back
-      if (!parent.isConnected || parent === document.body) continue;
+      if (parent.querySelector('main')) break; // the frame's is the link that skips it
+      if (!parent.isConnected) continue;
       const successor = parent.children[index] ?? parent.lastElementChild;
       const stop = successor && reachableIn(successor as HTMLElement).find(each => !each.matches(FIELDS));
       const target = stop ?? parent.closest<HTMLElement>('[aria-modal="true"]');
