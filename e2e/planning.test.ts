@@ -30,6 +30,7 @@ async function openPlanner(page: Page, ...titles: string[]) {
 test('a task is written down for a day, and done', async ({ page }) => {
   await openPlanner(page, 'تست شیمی');
   await button(page, 'افزودن وظیفه').click();
+  await page.getByLabel('اولویت').selectOption('پراولویت');
   await page.getByLabel('عنوان وظیفه').fill('آزمون');
   await page.waitForFunction(() => JSON.stringify(localStorage).includes('آزمون'));
   await page.reload();
@@ -39,7 +40,6 @@ test('a task is written down for a day, and done', async ({ page }) => {
     .map(time => new Date(time).toLocaleDateString('fa-IR', { timeZone: 'Asia/Tehran' }));
   await button(page, 'تاریخ سررسید').click();
   await button(page, 'امروز').click();
-  await page.getByLabel('اولویت').selectOption('پراولویت');
   expect(await findAccessibilityFaults(page)).toEqual([]);
   await button(page, 'افزودن').click();
   await expect(rows(page).first()).toHaveText(new RegExp(`آزمون\\s*زیاد\\s*(${days.join('|')})`));

@@ -74,9 +74,9 @@ export class PlanningPage {
   });
 
   /** Stays on the device until the student closes the form. */
-  private readonly draft = new Draft('task', { title: '', description: '', dueDate: '' });
+  private readonly draft = new Draft('task', { title: '', description: '', dueDate: '', priority: '' });
   protected readonly fields = this.draft.fields;
-  protected readonly priority = signal<TodoPriority>('Medium');
+  protected readonly priority = computed(() => (this.fields.priority() || 'Medium') as TodoPriority);
   protected readonly saving = this.draft.saving.busy;
   protected readonly showForm = signal(this.draft.isUnsaved);
   protected readonly maxTitleLength = MAX_TODO_TITLE_LENGTH;
@@ -100,6 +100,7 @@ export class PlanningPage {
   }
 
   protected createTodo() {
+    this.fields.priority.set(this.priority()); // as the server will have it
     const { title, description, dueDate } = this.draft.typed();
     const request = {
       title,
@@ -139,7 +140,7 @@ export class PlanningPage {
   }
 
   private closeForm() {
-    this.priority.set('Medium');
+    this.fields.priority.set('');
     this.showForm.set(false);
   }
 
