@@ -32,18 +32,22 @@ function toSession({ id, subjectName, startedAt, durationSeconds, xpEarned }: Ro
 }
 
 /** An older session stays open: its device may have lost it, and ends it when it comes back. */
+/** Starts it once: who tries again gets the one that is there, whatever time has passed since. */
 export async function startSession(
   sql: Sql,
-  userId: string,
+  { userId, id }: OwnedId,
   { subjectId, roomId, secondsBefore = 0, ...start }: SessionStart,
   now: Date,
 ) {
   const subjectName = start.subjectName || findSubject(subjectId)?.name || null;
   const startedAt = new Date(now.getTime() - Math.min(secondsBefore, LONGEST_SECONDS) * 1000);
   return sql.begin(async tx => {
-    const [row] = await tx<[Row]>`
-      insert into study.sessions (user_id, subject_name, started_at) values (${userId}, ${subjectName}, ${startedAt})
+    const [row] = await tx<Row[]>`
+      insert into study.sessions (id, user_id, subject_name, started_at)
+      values (${id}, ${userId}, ${subjectName}, ${startedAt})
+      on conflict (id) do nothing
       returning *`;
+    if (!row) return toSession(await findSession(tx, { userId, id }));
     if (roomId) await placeSession(tx, { sessionId: row.id, userId, roomId }, now);
     return toSession(row);
   });

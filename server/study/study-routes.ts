@@ -44,8 +44,8 @@ export function studyRoutes(api: Api, { sql, now }: Context) {
   serve('GET /study/sessions', { query: SessionQuery }, ({ userId, query }) =>
     listSessions(sql, userId, query),
   );
-  serve('POST /study/sessions/start', { body: SessionStart }, ({ userId, body }) =>
-    startSession(sql, userId, body, now()),
+  serve('POST /study/sessions/start', { body: SessionStart, repeatable: true }, ({ userId, newId, body }) =>
+    startSession(sql, { userId, id: newId }, body, now()),
   );
   serve('PUT /study/sessions/:id/end', { params, body: SessionEnd }, ({ userId, params, body }) =>
     endSession(sql, { userId, id: params.id }, body, now()),

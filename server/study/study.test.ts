@@ -193,6 +193,17 @@ test('ends a session by the time its device knows, once', async () => {
   expect(await sara.get('/study/activities?date=2026-03-10')).toMatchObject({ data: [] });
 });
 
+test('a session whose start was not answered is there once, however much later it is tried again', async () => {
+  const { signUp, clock } = await startServerAt('2026-03-10T20:00');
+  const sara = await signUp();
+  const key = randomUUID();
+  const start = async (secondsBefore: number) =>
+    (await sara.post<StudySession>('/study/sessions/start', { secondsBefore }, key)).data;
+  const first = await start(0);
+  clock.time = '2026-03-10T20:01';
+  expect(await start(60)).toEqual(first);
+});
+
 test('does not take up a session that was forgotten, and counts a day of it at most', async () => {
   const { signUp, clock } = await startServerAt('2026-03-10T20:00');
   const sara = await signUp();

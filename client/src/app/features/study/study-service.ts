@@ -61,12 +61,12 @@ export class StudyService {
   }
 
   /** The time counts for the room too, also what has passed before the server could be reached. */
-  startRoomSession(roomId: string, secondsBefore: number): Observable<StudySession> {
-    return this.openSession({ roomId, secondsBefore });
+  startRoomSession(roomId: string, secondsBefore: number, newId: string): Observable<StudySession> {
+    return this.openSession({ roomId, secondsBefore }, newId);
   }
 
-  private openSession(body: SessionStart): Observable<StudySession> {
-    return this.ask('POST /study/sessions/start', { body }).pipe(
+  private openSession(body: SessionStart, newId?: string): Observable<StudySession> {
+    return this.ask('POST /study/sessions/start', { body, newId }).pipe(
       tap(session => {
         const subject = session.subjectName || body.subjectName || 'none';
         this.analytics.track(AnalyticsEvent.StudySessionStarted, { subject });

@@ -86,7 +86,7 @@ it('holds one room, with its clock by the wall and the people who are there', as
   session.enter({ ...room, isMine: false });
   expect(session.isActive()).toBe(false);
   session.enter(room);
-  expect([session.isActive(), starts[0]?.asked]).toEqual([true, ['a', 0]]); // without a live connection
+  expect([session.isActive(), starts[0]?.asked]).toEqual([true, ['a', 0, expect.any(String)]]); // without a live connection
   starts[0]!.next(startAnswer);
   settle();
   const people = () => session.members().map(({ userId }) => userId);
@@ -135,7 +135,8 @@ it('tries once more to open a record, says when that fails too, and counts all o
 
   back.next();
   back.next();
-  expect([starts.length, starts[2]!.asked]).toEqual([3, ['a', 64]]);
+  const [, , recordId] = starts[0]!.asked as unknown[];
+  expect([starts.length, starts[2]!.asked]).toEqual([3, ['a', 64, recordId]]);
   starts[2]!.next(startAnswer);
   session.exit();
   expect([session.recordingFailed(), ended.mock.calls]).toEqual([false, [['record', 64]]]);

@@ -3,6 +3,7 @@ import { EMPTY, expand, type Observable, reduce } from 'rxjs';
 import type { RoomMember, RoomMemberPage, RoomSummary } from '#contract/rooms';
 import { clockText } from '#contract/rules/digits';
 import { loading } from '#app/core/api/loading';
+import { randomId } from '#app/core/api/new-id';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
@@ -86,6 +87,8 @@ export class ActiveRoomSession {
   private record: OpenRecord | null = null;
   /** Raised with every entry and exit: answers from before are stale. */
   private run = 0;
+  /** Of the record to be opened: also a second try opens no other. */
+  private recordId = '';
 
   constructor() {
     const { client } = this;
@@ -120,6 +123,7 @@ export class ActiveRoomSession {
     this.enteredAt = Date.now();
     this._room.set(room);
     this.ticker = setInterval(() => this.tick(), 1000);
+    this.recordId = randomId();
     this.openRecord(++this.run, () => {
       this.retry = setTimeout(() => this.openRecord(this.run), RETRY_MS);
     });
@@ -177,7 +181,7 @@ export class ActiveRoomSession {
   private openRecord(run: number, fail = () => this._recordingFailed.set(true)) {
     this._recordingFailed.set(false);
     const { id: userId } = this.user()!; // who may have signed out when the answer comes
-    this.study.startRoomSession(this.room()!.id, this.elapsed()).subscribe({
+    this.study.startRoomSession(this.room()!.id, this.elapsed(), this.recordId).subscribe({
       next: ({ id }) => {
         const record = this.records.keep({ id, userId, seconds: this.elapsed() });
         if (run !== this.run) return record.end(this.stayed); // it comes too late
