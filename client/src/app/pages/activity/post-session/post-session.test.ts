@@ -17,6 +17,11 @@ let http: HttpTestingController;
 beforeEach(() => {
   localStorage.clear();
   vi.useFakeTimers({ now: new Date('2026-03-10T12:00:00+03:30') });
+  startPage();
+});
+afterEach(() => void vi.useRealTimers());
+
+function startPage() {
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
@@ -32,8 +37,7 @@ beforeEach(() => {
   http = TestBed.inject(HttpTestingController);
   form = TestBed.inject(PostSession);
   TestBed.tick();
-});
-afterEach(() => void vi.useRealTimers());
+}
 
 function study(minutes: number, subject = '') {
   timer.liveSubject.set(subject);
@@ -133,6 +137,22 @@ test('can be put aside when saving failed, and lets the next session begin afres
   expect(form.isOpen()).toBe(false);
   study(5);
   expect([form.isOpen(), form.minutes(), form.details.notes()]).toEqual([true, 5, '']);
+});
+
+test('still knows what was told when the page is loaded anew before the server has answered', () => {
+  study(10, 'ریاضی');
+  form.details.notes.set('فصل سوم');
+  form.activityType.set('test');
+  form.submitPostForm();
+  answer(0);
+
+  TestBed.resetTestingModule();
+  startPage();
+  expect([form.isOpen(), form.subject(), form.activityType()]).toEqual([true, 'ریاضی', 'test']);
+  form.submitPostForm();
+  expect(answer()).toEqual([10, 'ریاضی', 'فصل سوم']);
+  study(5, 'ریاضی');
+  expect([form.isOpen(), form.activityType(), form.details.notes()]).toEqual([true, 'learning', '']);
 });
 
 test('asks for each subject on its own', () => {

@@ -3,6 +3,8 @@ import { last, tap } from 'rxjs';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
+import { UnsavedTexts } from '#app/core/drafts/unsaved-texts';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { failureAsError, type LogOutcome } from '#app/features/study/activity-logger';
 import type { ActivityFields } from '#app/features/study/activity-record';
@@ -48,6 +50,9 @@ export class PostSession {
   private areDetailsSent = false;
   /** That the timer had. The student may have chosen another since. */
   private offeredSubject = '';
+  /** What is told stays on the device until the server has it, for a page that is loaded anew meanwhile. */
+  private readonly unsaved = inject(UnsavedTexts);
+  private readonly unsavedKey = `${inject(AuthSessionService).user()?.id}/post-session`;
   /** The piece that other study is in the way of, while the student is told so. */
   private readonly overlapping = signal<ActivityPiece | null>(null);
   /** Where the student can change what is in the way. */
@@ -62,6 +67,11 @@ export class PostSession {
     effect(() => {
       const block = this.timer.blockComplete();
       if (block) untracked(() => (this.timer.consumeBlock(), this.openPostForm(block)));
+    });
+    effect(() => {
+      const start = this.pendingStart();
+      const told = JSON.stringify(this.fieldsOf(0));
+      if (this.isOpen() && start) this.unsaved.keep(this.unsavedKey, { start, told });
     });
     effect(() => {
       const isDoneElsewhere = this.isOpen() && !this.isSaving() && !this.minutes();
@@ -125,17 +135,28 @@ export class PostSession {
     this.finished.putAside(this.fieldsOf(0));
   }
 
-  private openPostForm({ subject, told }: FinishedBlock) {
+  private openPostForm({ subject, ...block }: FinishedBlock) {
     if (this.isOpen() && subject === this.offeredSubject) return; // only the minutes have grown
+    const told = this.findUnsaved() ?? block.told;
     this.offeredSubject = subject;
     this.overlapping.set(null);
     this.areDetailsSent = false;
-    this.subject.set(subject);
+    this.subject.set(told ? (told.subjectName ?? '') : subject);
     this.activityType.set(told?.activityType ?? DEFAULT_ACTIVITY_TYPE);
     this.details.fill(told ?? {});
     this.showsDetails.set(!!told?.notes || !!told?.totalTests);
     this.saving.clear();
     this._isOpen.set(true);
+  }
+
+  private findUnsaved(): ActivityFields | null {
+    const { start, told } = this.unsaved.get(this.unsavedKey) ?? {};
+    return told && start === this.pendingStart() ? (JSON.parse(told) as ActivityFields) : null;
+  }
+
+  /** Tells what is pending from other study. */
+  private pendingStart(): string | undefined {
+    return this.timer.pendingPieces()[0]?.start.toISOString();
   }
 
   private fieldsOf(position: number): ActivityFields {
@@ -156,6 +177,7 @@ export class PostSession {
 
   private close() {
     this._isOpen.set(false);
+    this.unsaved.drop(this.unsavedKey);
     this.saving.clear();
   }
 }
