@@ -72,14 +72,14 @@ test('what can’t be done twice is answered again, through any server, until a 
   const send = () =>
     Promise.all(
       servers.flatMap(({ on }) => [
-        on(sara).post('/study/sessions/start', {}, keys.study),
+        on(sara).post('/study/activities', activity('10:00', '10:30', 30), keys.study),
         on(sara).post('/challenges', battle, keys.battle),
       ]),
     );
   const first = (await send()).map(({ success, data }) => ({ success, data }));
   expect(first).toEqual([first[0], { success: true, data: null }, first[0], { success: true, data: null }]);
   expect((await send()).map(({ data }) => data)).toEqual(first.map(({ data }) => data));
-  expect(await sql`select from study.sessions`).toHaveLength(1);
+  expect(await sql`select from study.activities`).toHaveLength(1);
   expect((await reza.get('/notifications')).data).toMatchObject([{ type: 'challenge.invite' }]);
 
   await sql`update answered set made_at = made_at - interval '25 hours' where key = ${keys.battle}`;

@@ -31,8 +31,10 @@ function toSession({ id, subjectName, startedAt, durationSeconds, xpEarned }: Ro
   };
 }
 
-/** An older session stays open: its device may have lost it, and ends it when it comes back. */
-/** Starts it once: who tries again gets the one that is there, whatever time has passed since. */
+/**
+ * Starts it once: who tries again gets the one that is there, whatever time has passed since. An older session stays
+ * open: its device may have lost it, and ends it when it comes back.
+ */
 export async function startSession(
   sql: Sql,
   { userId, id }: OwnedId,
