@@ -133,7 +133,7 @@ export class EventEditor implements OnInit {
         if (!event) this.created.emit(stored);
       },
       failed: isUnauthorized,
-      fallback: `رویداد ${event ? 'ذخیره' : 'ثبت'} نشد. دوباره امتحان کن.`,
+      fallback: event ? 'رویداد ذخیره نشد. دوباره امتحان کن.' : 'رویداد ثبت نشد. دوباره امتحان کن.',
     });
   }
 
