@@ -109,7 +109,8 @@ test('the list is narrowed by keyboard, and each filter goes with one tap', asyn
 });
 
 test('the daily room opens for everybody at its hour', async ({ page }) => {
-  await controls(page).setClock(noon);
+  await controls(page).setClock(new Date(noon.getTime() - 5 * 3_600_000));
+  await controls(page).moveClock(2 * 3_600_000);
   await signUp(page);
   await page.getByRole('link', { name: /^اتاق‌های مطالعه/ }).click();
   await page.locator('daily-room-card').getByRole('button', { name: 'ورود' }).click();
