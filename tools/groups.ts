@@ -18,7 +18,7 @@ interface Group {
 }
 
 /** One request more costs as much as this many bytes (before compression) that a screen loads for nothing. */
-const REQUEST = 4000;
+const REQUEST = 3500;
 
 /**
  * Angular's build makes a file of everything that several parts share, however small, and each costs a request.
