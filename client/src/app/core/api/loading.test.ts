@@ -133,6 +133,15 @@ it('asks again when something was changed here while an answer was on its way', 
   expect(shown()[1]).toBe('physics,art');
 });
 
+it("keeps what is here when the student's own record changes", async () => {
+  const { shown } = await loadDay(signal('monday'));
+  await answer(0, ['physics']);
+  user.set({ id: 'sara' });
+  await settle();
+  expect(shown()).toEqual(['ready', 'physics', false, false]);
+  expect(asked).toHaveLength(1);
+});
+
 it('lets nothing survive a sign-out, and asks anew for the next user', async () => {
   const { shown, reload } = await loadDay(signal('monday'));
   await answer(0, ['maths']);

@@ -148,7 +148,7 @@ const isBlank = (data: unknown) => data === null || (Array.isArray(data) && !dat
 function currentVisit() {
   const { user } = inject(AuthSessionService);
   return linkedSignal<string | undefined, object | null>({
-    source: () => user()?.id,
+    source: computed(() => user()?.id), // or each change of the student's own record would drop everything
     computation: (id, previous) => (id || !previous ? {} : null),
   });
 }
