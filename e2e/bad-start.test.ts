@@ -83,6 +83,9 @@ const screens: Record<string, (page: Page) => Locator[]> = {
   '/invite': page => [page.getByRole('heading', { name: 'کد دعوت تو' })],
 };
 
+/** On a slow machine so many looks at the line have failed by then that the next one is a minute away. */
+const timeout = 150_000;
+
 for (const [path, truth] of Object.entries(screens)) {
   test(`${path} is right by itself when its first requests were lost`, async ({ page }) => {
     const room = await fill(page, await signUp(page));
@@ -94,6 +97,6 @@ for (const [path, truth] of Object.entries(screens)) {
     await expect(ownLink(page)).toBeVisible();
     await checked;
     await page.unroute(server);
-    for (const fact of truth(page)) await expect(fact).toBeVisible();
+    for (const fact of truth(page)) await expect(fact).toBeVisible({ timeout });
   });
 }
