@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
+import { disturb, fail } from './disturb';
 import { logElsewhere, ownLink, signUp } from './student';
 import { noon } from './time';
 
@@ -35,12 +36,12 @@ test('shows the same study as home, by period', async ({ page }) => {
   expect(await findAccessibilityFaults(page)).toEqual([]);
 
   // Figures never stand under the name of another period.
-  await page.route(/weekly-trend/, route => route.fulfill({ status: 500 }));
+  const mend = await disturb(page, /weekly-trend/, { meet: fail });
   await page.getByRole('tab', { name: 'امسال' }).click();
   await expect(page.getByRole('tab', { name: '۱ ماه' })).toHaveAttribute('aria-selected', 'true');
   await page.reload();
   await expect(page.getByRole('alert')).toContainText('دریافت اطلاعات ممکن نشد');
-  await page.unroute(/weekly-trend/);
+  mend();
   await page.getByRole('button', { name: 'تلاش مجدد' }).click();
   await expect(hours).toContainText('1.5h');
 });

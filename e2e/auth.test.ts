@@ -1,6 +1,7 @@
 import { expect, type Page, type Route, test } from '@playwright/test';
 import { controls } from './controls';
 import { findAccessibilityFaults } from './accessibility';
+import { disturb } from './disturb';
 import { newStudent, ownLink } from './student';
 
 const onPhone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
@@ -163,7 +164,7 @@ test.describe('on a phone', () => {
 
   test('what a bad line held back comes by itself when it is needed', async ({ page }) => {
     await page.clock.install();
-    await page.route(/sms-login-.*js/, route => route.abort(), { times: 4 });
+    await disturb(page, /sms-login-.*js/, { times: 4 });
     await page.goto('/auth/login');
     await page.getByRole('tab', { name: 'ورود با پیامک' }).click();
     await expect(async () => {

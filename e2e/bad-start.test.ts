@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import { controls } from './controls';
+import { disturb } from './disturb';
 import { logElsewhere, ownLink, signUp } from './student';
 
 type Student = Awaited<ReturnType<typeof signUp>>;
@@ -90,13 +91,12 @@ for (const [path, truth] of Object.entries(screens)) {
   test(`${path} is right by itself when its first requests were lost`, async ({ page }) => {
     const room = await fill(page, await signUp(page));
     await page.goto('about:blank');
-    const server = /\/(api|hubs)\//;
-    await page.route(server, route => route.abort());
+    const restore = await disturb(page, /\/(api|hubs)\//);
     const checked = page.waitForEvent('requestfailed', request => request.url().endsWith('/app/version'));
     await page.goto(path.replace(':room', room.id));
     await expect(ownLink(page)).toBeVisible();
     await checked;
-    await page.unroute(server);
+    restore();
     for (const fact of truth(page)) await expect(fact).toBeVisible({ timeout });
   });
 }

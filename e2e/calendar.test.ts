@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
+import { disturb, fail } from './disturb';
 import { logElsewhere, signUp } from './student';
 import { noon } from './time';
 
@@ -69,11 +70,11 @@ test('a failed load says so, and leaves what is there', async ({ page }) => {
   await signUp(page);
   await page.goto('/calendar');
   await page.getByRole('tab', { name: 'ماه' }).click();
-  await page.route(/calendar\/events/, route => route.fulfill({ status: 500 }));
+  const mend = await disturb(page, /calendar\/events/, { meet: fail });
   await page.getByRole('button', { name: 'بعدی' }).click();
   const trouble = page.getByRole('alert').filter({ hasText: 'دوباره امتحان کن' });
   await expect(trouble).toBeVisible();
-  await page.unroute(/calendar\/events/);
+  mend();
   await trouble.getByRole('button').click();
   await expect(trouble).toBeHidden();
 });

@@ -63,7 +63,6 @@ test('a reply leads to screens of the app, and a failed question can be sent aga
 
   const reply =
     'در [برنامه‌ات](/planning) ببین.\n\n```python\nprint("a")\n```\n\n| a | b |\n|---|---|\n| 1 | 2 |';
-  await page.unroute(chat);
   await page.route(chat, route => route.fulfill({ json: { success: true, data: { reply, followUps: [] } } }));
   await page.getByRole('button', { name: 'دوباره بفرست' }).click();
   await expect(page.getByRole('table')).toContainText('b');

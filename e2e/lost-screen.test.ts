@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { disturb } from './disturb';
 import { ownLink, signUp } from './student';
 
 test('opens a screen at the second tap whose files were lost at the first', async ({ page, context }) => {
@@ -7,11 +8,7 @@ test('opens a screen at the second tap whose files were lost at the first', asyn
   const link = page.locator('a[href="/activity"]').filter({ visible: true }).first();
   await expect(link).toBeVisible();
   await expect(page.locator('app-root-overlays')).toBeAttached(); // what tells of it comes after the first screen
-  let lost = 0;
-  await context.route(/activity-page.*\.js|activity-.*\.js/, route => {
-    if (lost++ > 0) return route.fallback();
-    return route.abort();
-  });
+  await disturb(context, /activity-.*\.js/, { times: 1 });
   let loads = 0;
   page.on('load', () => loads++);
   await link.click();
@@ -27,7 +24,7 @@ test('a file that several parts share comes at the next try when it was lost', a
   const texts = readdirSync('dist/client').find(
     name => /^chunk-.*\.js$/.test(name) && readFileSync(`dist/client/${name}`).includes('profile-rules'),
   )!;
-  await page.route(`**/${texts}`, route => route.abort(), { times: 1 });
+  await disturb(page, `**/${texts}`, { times: 1 });
   await page.goto('/auth/login');
   const link = page.getByRole('link', { name: 'قوانین', exact: true });
   const failure = page.waitForEvent('requestfailed', request => request.url().endsWith(texts));
@@ -52,7 +49,7 @@ test('a file lost for a screen that never opened does not keep the rest from sta
   // The start page expects home, but the session is over.
   await page.goto('about:blank'); // or a late reply would sign in again
   await page.context().clearCookies();
-  await page.route(`**/${largest}`, route => route.abort(), { times: 1 });
+  await disturb(page, `**/${largest}`, { times: 1 });
   await Promise.all([page.waitForRequest(`**/${largest}`), page.goto('/home', { waitUntil: 'commit' })]);
   await expect(page).not.toHaveURL('/home');
   await expect(page.locator('app-root-overlays')).toBeAttached();

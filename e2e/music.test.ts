@@ -1,5 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
+import { disturb } from './disturb';
 import { signUp } from './student';
 
 test.beforeEach(async ({ page }) => {
@@ -40,11 +41,11 @@ test('plays the music of the server, jumps within it, and goes on while other th
 });
 
 test('says calmly that a stream is lost, and plays it at the next press', async ({ page }) => {
-  await page.route('**/music/*', route => route.abort());
+  const restore = await disturb(page, '**/music/*');
   await page.getByRole('button', { name: 'پخش موسیقی برای تمرکز' }).click();
   await expect(page.getByRole('alert')).toHaveText('آهنگ پخش نشد. اینترنت را بررسی کنید و دوباره بزنید.');
 
-  await page.unroute('**/music/*');
+  restore();
   await page.getByRole('button', { name: 'پخش', exact: true }).click();
   await expect(page.getByRole('alert')).toBeHidden();
   await openList(page);

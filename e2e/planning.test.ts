@@ -1,5 +1,6 @@
 import { expect, type Page, type Route, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
+import { disturb, fail } from './disturb';
 import { signUp } from './student';
 import { holdTimers } from './time';
 
@@ -84,11 +85,11 @@ test('a double tap deletes one task, not the next one that moves up', async ({ p
 
 test('a failed load never looks like an empty list', async ({ page }) => {
   await signUp(page);
-  await page.route(/planning\/todos/, route => route.fulfill({ status: 500 }));
+  const mend = await disturb(page, /planning\/todos/, { meet: fail });
   await page.goto('/planning');
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeHidden();
-  await page.unroute(/planning\/todos/);
+  mend();
   await button(page, 'دوباره تلاش کن').click();
   await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeVisible();
 });

@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
+import { disturb, fail } from './disturb';
 import { test } from './own-server';
 import { logElsewhere, signUp } from './student';
 import { noon, waitForBriefText, setTime } from './time';
@@ -284,12 +285,12 @@ test('writes the roadmap, and shows study by year, hour and badge', async ({ pag
   await expect(heatmap).toContainText('۱ روز فعال');
 
   // A year that does not come leaves the one that is here under its own name.
-  await page.route(/analytics\/heatmap/, route => route.fulfill({ status: 500 }));
+  const mend = await disturb(page, /analytics\/heatmap/, { meet: fail });
   await years.nth(1).click();
   await expect(page.getByText('آخرین اطلاعات نشان داده می‌شود')).toBeVisible();
   await expect(heatmap).toContainText('۱ روز فعال');
   await expect(years.first()).toHaveAttribute('aria-pressed', 'true');
-  await page.unroute(/analytics\/heatmap/);
+  mend();
   await page.getByRole('button', { name: 'دوباره بزن' }).click();
   await expect(years.nth(1)).toHaveAttribute('aria-pressed', 'true');
   await expect(heatmap).toContainText('بدون فعالیت');

@@ -1,4 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
+import { disturb } from './disturb';
 import { signUp } from './student';
 
 /** The server does what the next POST to this path asks, and its answer is lost. Gives that answer. */
@@ -58,14 +59,13 @@ test('an event whose answer was lost is there once, also when it is saved again 
   await save();
   await lost();
   await expect(editor.getByRole('alert')).toBeVisible();
-  const events = /calendar\/events\?/;
-  await page.route(events, route => route.abort());
+  const restore = await disturb(page, /calendar\/events\?/);
   await page.reload();
   await openEditor();
   await expect(editor.getByLabel('عنوان')).toHaveValue('کلاس شیمی');
   await save();
   await expect(editor).toBeHidden();
-  await page.unroute(events);
+  restore();
   const items = page.locator('app-hours-view').getByRole('button', { name: /^کلاس شیمی/ });
   await page.reload();
   await expect(items).toHaveCount(1);

@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
+import { disturb, fail } from './disturb';
 import { waitUntilConnected, recordNotificationFrames } from './notification-frames';
 import { logElsewhere, signIn, signUp } from './student';
 
@@ -68,11 +69,11 @@ test('a switch whose answer was lost shows what the server has', async ({ page }
 
 test('nothing can be switched before the server has said how it is', async ({ page }) => {
   await signUp(page);
-  await page.route('**/identity/settings', route => route.fulfill({ status: 500 }));
+  const mend = await disturb(page, '**/identity/settings', { meet: fail });
   await page.goto('/settings?tab=privacy');
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(page.getByRole('switch', { name: 'پروفایل عمومی' })).toBeDisabled();
-  await page.unroute('**/identity/settings');
+  mend();
   await page.getByRole('button', { name: 'دوباره امتحان کن' }).click();
   await expect(page.getByRole('switch', { name: 'پروفایل عمومی' })).toBeEnabled();
 });
@@ -174,7 +175,7 @@ for (const reached of [true, false]) {
     await other.getByRole('button', { name: 'شروع' }).first().click();
     await expect.poll(() => keptOn(page)).toContain('activity-timer');
     await page.goto('/settings?tab=data');
-    if (!reached) await context.route('**/api/**', route => route.abort());
+    const restore = reached ? undefined : await disturb(context, '**/api/**');
     for (const tab of [page, other]) await tab.evaluate(() => Object.assign(window, { isOld: true }));
     await page.getByRole('button', { name: 'پاک کن' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'پاک کن' }).click();
@@ -189,11 +190,11 @@ for (const reached of [true, false]) {
         expect(kept, trace).not.toContain(trace);
       }
     }
-    if (!reached) {
+    if (restore) {
       expect(await keptOn(page)).toContain('ketavo_sign_out_owed');
       await page.reload();
       await expect(page.getByLabel('شماره موبایل')).toBeVisible();
-      await context.unroute('**/api/**');
+      restore();
     }
     await page.goto('/home');
     await expect(page).toHaveURL(/\/(auth\/login|welcome)/);
