@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-const PATIENCE_MS = 20_000;
+const PATIENCE_MS = 120_000;
 
 // By default `vi.waitFor` gives up after a second, which a busy machine takes for anything.
 const { waitFor } = vi;

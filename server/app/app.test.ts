@@ -65,7 +65,7 @@ test('is healthy as long as it reaches its database', async () => {
   await admin`select pg_terminate_backend(pid) from pg_stat_activity where datname = ${database}`;
   expect(await health()).toBe(503);
   await admin.unsafe(`alter database "${database}" allow_connections true`);
-  await expect.poll(health, { timeout: 20_000 }).toBe(200);
+  await expect.poll(health).toBe(200);
   await admin.end();
   log.mockRestore();
 });

@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { startServer } from '../test/server';
 import { createApi } from './api';
 import { connect } from './database';
+import { RecentRefusals } from './recent-refusals';
 import { tooManyRequests } from './refusal';
 import { AccessTokens } from './tokens';
 import { UserLimits } from './user-limits';
@@ -64,13 +65,19 @@ test('who keeps asking after a refusal is refused at once, and let in a little l
   limits.mockImplementationOnce(() => {
     throw tooManyRequests();
   });
+  vi.useFakeTimers({ toFake: ['setTimeout'] }); // who is refused is remembered until the test says so
+  onTestFinished(() => void vi.useRealTimers());
   const refused = await sara.get('/identity/me');
-  const again = await sara.get('/identity/me');
+  const take = vi.spyOn(RecentRefusals.prototype, 'take');
+  const waiting = sara.get('/identity/me');
+  await expect.poll(() => take.mock.results[0]?.value as unknown).toBe(true);
+  vi.advanceTimersByTime(5000);
+  const again = await waiting;
   expect(again).toMatchObject({ status: 429, message: refused.message, errorCode: refused.errorCode });
   expect(limits).toHaveBeenCalledTimes(1);
   expect(await reza.get('/identity/me')).toMatchObject({ status: 200 });
   expect(await send('GET', '/app/config')).toMatchObject({ status: 200 });
-  await expect.poll(async () => (await sara.get('/identity/me')).status).toBe(200);
+  expect(await sara.get('/identity/me')).toMatchObject({ status: 200 });
 });
 
 test.each([

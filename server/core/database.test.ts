@@ -42,15 +42,15 @@ test('what happened while the database was away is known once it is back', async
   await inside`alter table revocations rename to revocations_away`;
   await admin.unsafe(`alter database "${database}" allow_connections true`);
   const complaints = (channel: string) => log.mock.calls.filter(([text]) => String(text).includes(channel));
-  await expect.poll(() => complaints('app_config'), { timeout: 20_000 }).not.toHaveLength(0);
-  await expect.poll(() => complaints('revocations'), { timeout: 20_000 }).not.toHaveLength(0);
+  await expect.poll(() => complaints('app_config')).not.toHaveLength(0);
+  await expect.poll(() => complaints('revocations')).not.toHaveLength(0);
   await inside`alter table app.config_away rename to config`;
   await inside`alter table revocations_away rename to revocations`;
 
   const config = async () => (await send<AppConfig>('GET', '/app/config')).data;
-  await expect.poll(config, { timeout: 20_000 }).toMatchObject({ registrationOpen: false });
-  await expect.poll(me, { timeout: 20_000 }).toMatchObject({ status: 401 });
-  await expect.poll(() => reconnected, { timeout: 20_000 }).toHaveBeenCalled();
+  await expect.poll(config).toMatchObject({ registrationOpen: false });
+  await expect.poll(me).toMatchObject({ status: 401 });
+  await expect.poll(() => reconnected).toHaveBeenCalled();
   await hub.stop();
 });
 

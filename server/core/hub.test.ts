@@ -3,6 +3,7 @@ import { createConnection } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import * as z from 'zod';
+import { untilLocked } from '../test/locks';
 import { createDatabase, device, startServer } from '../test/server';
 import { createApi } from './api';
 import { connect } from './database';
@@ -102,7 +103,7 @@ test('a user joins and leaves a group with every connection, in the order of the
   for (const { id } of [sara, reza]) await publish(first.sql, id, 'Changed', 1000);
 
   const inTheRoom = Array.from({ length: 600 }, (_, index) => index + 1);
-  await vi.waitFor(() => expect(heard).toEqual([[...inTheRoom, 1000], [...inTheRoom, 1000], [1000]]), 10_000);
+  await vi.waitFor(() => expect(heard).toEqual([[...inTheRoom, 1000], [...inTheRoom, 1000], [1000]]));
   for (const hub of hubs) await hub.stop();
 });
 
@@ -122,7 +123,7 @@ test('a connection ends with its session, also with one that ran out', async () 
   // Only now, as the server clears away what ran out whenever it likes.
   await sql`update identity.sessions set expires_at = now() - interval '1 day' where id = ${sessions[0]!.id}`;
   await sql`delete from identity.sessions`;
-  await vi.waitFor(() => expect(closed).toHaveBeenCalledTimes(2), 10_000);
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledTimes(2));
 });
 
 test.each([
@@ -166,17 +167,14 @@ test('a server that is ending answers what it was asked, and waits for no half-o
   );
   await once(halfOpen, 'data');
 
+  vi.useFakeTimers({ toFake: ['setTimeout'] }); // after a while it would cut everybody off
+  onTestFinished(() => void vi.useRealTimers());
   let answer: Promise<unknown> | undefined;
   let ended: Promise<void> | undefined;
   await sql.begin(async tx => {
     await tx`select from identity.users where id = ${sara.id} for update`;
     answer = sara.post('/identity/username', { username: 'sara' });
-    await expect
-      .poll(
-        () =>
-          sql`select from pg_stat_activity where wait_event_type = 'Lock' and datname = current_database()`,
-      )
-      .not.toHaveLength(0);
+    await untilLocked(sql);
     ended = close();
     const reach = () =>
       fetch(address).then(
@@ -197,9 +195,7 @@ test('a server that is ending takes no new connection, which would keep it runni
   await sql.begin(async tx => {
     await tx`lock table events`;
     await sql`select pg_notify('events', '1')`;
-    await expect
-      .poll(() => sql`select from pg_locks where relation = 'events'::regclass and not granted`)
-      .not.toHaveLength(0);
+    await untilLocked(sql);
     ended = close();
     const socket = new WebSocket(`${address}/hubs/notifications?access_token=${token}`);
     onTestFinished(() => socket.terminate());

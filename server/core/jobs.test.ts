@@ -1,6 +1,8 @@
 import { fork } from 'node:child_process';
+import { once } from 'node:events';
 import { join } from 'node:path';
 import { expect, inject, onTestFinished, test, vi } from 'vitest';
+import { untilLocked } from '../test/locks';
 import { createDatabase } from '../test/server';
 import { connect } from './database';
 import { JobRunner } from './job-runner';
@@ -60,7 +62,7 @@ test('runs by itself when its time has come', async () => {
   const run = vi.fn(async () => {});
   const { sql } = await startRunner({ 'test.run': { run } });
   await scheduleJob(sql, 'test.run', '', noon);
-  await vi.waitFor(() => expect(run).toHaveBeenCalledOnce(), 10_000);
+  await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
 });
 
 test('a job can go on later, schedule itself with what is left, and cancel itself', async () => {
@@ -170,9 +172,9 @@ test('who has many slow messages on their way holds up neither others nor anothe
   }
   await scheduleJob(sql, 'test.push', 'to Sara', noon, { userId: 'sara' });
   await scheduleJob(sql, 'test.mute', 'in a call', noon);
-  await vi.waitFor(() => expect(sent.sort()).toEqual(['in a call', 'to Sara']), 20_000);
+  await vi.waitFor(() => expect(sent.sort()).toEqual(['in a call', 'to Sara']));
   answer();
-  await vi.waitFor(() => expect(sent).toHaveLength(62), 20_000);
+  await vi.waitFor(() => expect(sent).toHaveLength(62));
 });
 
 test('gives way to whoever moves it while it runs', async () => {
@@ -192,10 +194,7 @@ test('gives way to whoever moves it while it runs', async () => {
   await sql.begin(async tx => {
     await tx`update battles set ends_at = ${after(120)}`;
     running = runAt(after(60));
-    await vi.waitFor(async () => {
-      const waiting = await sql`select from pg_locks where not granted`;
-      expect(waiting).not.toHaveLength(0);
-    }, 10_000);
+    await untilLocked(sql);
     await scheduleJob(tx, 'test.close', '', after(120)); // now each waits for the other
   });
   await running;
@@ -209,8 +208,6 @@ test('every job counts once, though one of two processes is killed in the middle
   const socketFolder = inject('socketFolder');
   const sql = connect({ socketFolder, database });
   await sql`create table counted (key text)`;
-  const total = 500;
-  for (let key = 0; key < total; key++) await scheduleJob(sql, 'test.count', String(key), noon);
   const processes = [1, 2].map(() =>
     fork(join(import.meta.dirname, '../test/job-process.ts'), [socketFolder, database], {
       execArgv: ['--import', 'tsx'],
@@ -221,14 +218,20 @@ test('every job counts once, though one of two processes is killed in the middle
     await sql.end();
   });
 
-  const counted = async () => (await sql<{ key: string }[]>`select key from counted`).map(({ key }) => key);
-  await vi.waitFor(async () => expect((await counted()).length).toBeGreaterThan(20), 100_000);
-  processes[0]!.kill('SIGKILL');
-  expect((await counted()).length).toBeLessThan(total);
+  await Promise.all(processes.map(child => once(child, 'message')));
+
+  const total = 500;
+  await sql.begin(async tx => {
+    await tx`lock table counted`;
+    for (let key = 0; key < total; key++) await scheduleJob(sql, 'test.count', String(key), noon);
+    await untilLocked(sql, 5); // each runs four at a time, so both are in the middle of some
+    processes[0]!.kill('SIGKILL');
+    await once(processes[0]!, 'exit');
+  });
   await vi.waitFor(async () => {
     await sql`update jobs set leased_until = '-infinity'`; // as if its time had passed
     expect(await sql`select from jobs`).toHaveLength(0);
-  }, 100_000);
-  const keys = await counted();
+  });
+  const keys = (await sql<{ key: string }[]>`select key from counted`).map(({ key }) => key);
   expect([keys.length, new Set(keys).size]).toEqual([total, total]);
-}, 240_000);
+});

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { untilLocked } from '../test/locks';
 import { startServer } from '../test/server';
 import { UserLimits } from './user-limits';
 
@@ -43,12 +44,7 @@ test('five users with many slow writes leave the database to the others', async 
     writes = slow.flatMap((user, who) =>
       Array.from({ length: 12 }, (_, i) => user.post('/identity/username', { username: `sara_${who}_${i}` })),
     );
-    await expect
-      .poll(
-        () =>
-          sql`select from pg_stat_activity where wait_event_type = 'Lock' and datname = current_database()`,
-      )
-      .toHaveLength(15);
+    await untilLocked(sql, 15);
     expect(await reza.post('/identity/username', { username: 'reza' })).toMatchObject({ status: 200 });
   });
   const answers = await Promise.all(writes);

@@ -276,6 +276,10 @@ test('whatever strangers try, the own device keeps its way in, and a new one get
   );
   await Promise.all(guesses);
   for (let i = 0; i < 11; i++) await device(server, from(i)).post('otp/send', { phone });
+  // Nothing of it is forgotten while this test runs.
+  await server.sql`
+    update identity.attempts set ends_at = ends_at + interval '1 hour'
+    where key in (${`password ${phone}`}, ${`send ${phone}`})`;
 
   const own = device(server, { ...web, cookie, ...from(1) });
   expect(await own.post('login', sara)).toMatchObject({ status: 200 });

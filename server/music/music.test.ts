@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { FocusTrack } from '#contract/study';
 import { startServer } from '../test/server';
 
-test('makes its own music, and lets players jump into the middle of it', { timeout: 120_000 }, async () => {
+test('makes its own music, and lets players jump into the middle of it', async () => {
   const { signUp } = await startServer();
   const { data: tracks } = await (await signUp()).get<FocusTrack[]>('/study/focus-tracks');
   const address = tracks?.[0]?.streamUrl ?? '';

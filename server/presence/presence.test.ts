@@ -17,9 +17,8 @@ test('counts people, not connections, over all server processes', async () => {
   });
   for (const hub of hubs) await hub.start();
   await reza.post('/study/sessions/start', {});
-  const wait = { timeout: 10_000 };
   for (const listener of heard) {
-    await vi.waitFor(() => expect(listener).toHaveBeenLastCalledWith({ online: 2, studying: 1 }), wait);
+    await vi.waitFor(() => expect(listener).toHaveBeenLastCalledWith({ online: 2, studying: 1 }));
   }
   expect(await counts()).toEqual({ online: 2, studying: 1 });
 
@@ -31,6 +30,6 @@ test('counts people, not connections, over all server processes', async () => {
 
   await hubs[2]?.stop();
   await hubs[1]?.stop();
-  await vi.waitFor(() => expect(heard[0]).toHaveBeenLastCalledWith({ online: 1, studying: 0 }), wait);
+  await vi.waitFor(() => expect(heard[0]).toHaveBeenLastCalledWith({ online: 1, studying: 0 }));
   await hubs[0]?.stop();
 });

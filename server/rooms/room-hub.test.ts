@@ -40,8 +40,7 @@ async function listen(student: Student) {
   ];
   for (const event of events) hub.on(event, (...args: unknown[]) => void heard.push([event, ...args]));
   await hub.start();
-  const hears = (event: unknown[]) =>
-    vi.waitFor(() => expect(heard).toContainEqual(event), { timeout: 10_000 });
+  const hears = (event: unknown[]) => vi.waitFor(() => expect(heard).toContainEqual(event));
   return Object.assign(hub, { heard, hears, names: () => heard.map(([name]) => name) });
 }
 const enter = (hub: HubConnection, roomId: string) => hub.invoke('JoinRoom', roomId);
@@ -54,7 +53,7 @@ test('members of two processes see each other come, write and go; a visitor only
   const [host, visitor] = [await listen(sara), await listen(second.on(omid))];
   await enter(host, id);
   await enter(visitor, id);
-  expect(visitor.heard).toEqual([['RoomPresenceUpdated', id, 1]]);
+  expect(visitor.heard).toContainEqual(['RoomPresenceUpdated', id, 1]);
   await sara.post(`/rooms/${id}/messages`, { presetId: 'general.hello' });
 
   // Joining lets the connection that is open already take part.

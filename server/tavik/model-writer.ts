@@ -33,11 +33,10 @@ export async function askModel(
   { url, name, key }: CoachModel,
   messages: ModelMessage[],
   signal: AbortSignal,
-  timeLimit = TIMEOUT_MS,
 ): Promise<string> {
   let answer: string;
   try {
-    answer = await withTimeLimit(timeLimit, signal, async ending => {
+    answer = await withTimeLimit(TIMEOUT_MS, signal, async ending => {
       const response = await fetch(url, {
         method: 'POST',
         headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },

@@ -2,7 +2,7 @@ import { createServer as createHttpServer, type IncomingMessage, type ServerResp
 import type { AddressInfo } from 'node:net';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { toPersianDigits } from '#contract/rules/digits';
 import type {
   TavikChatReply,
@@ -12,6 +12,8 @@ import type {
   TavikStatus,
   TavikSuggestion,
 } from '#contract/tavik';
+import { tooManyRequests } from '../core/refusal';
+import { UserLimits } from '../core/user-limits';
 import { startServer } from '../test/server';
 import { askModel } from './model-writer';
 
@@ -154,13 +156,16 @@ test('gives up on a model that takes too long, also when memory is cleared meanw
   let reached = () => {};
   const asked = new Promise<void>(resolve => (reached = resolve));
   const { coachModel } = await startModel(() => reached());
-  const answer = askModel(coachModel, [], new AbortController().signal, 500);
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const answer = askModel(coachModel, [], new AbortController().signal);
   const end = expect(answer).rejects.toMatchObject({ code: 'Tavik.ProviderUnavailable' });
   await asked;
   for (let times = 0; times < 5; times++) {
     clearMemory();
     await new Promise(resolve => setImmediate(resolve));
   }
+  vi.advanceTimersByTime(60_000);
   await end;
 });
 
@@ -192,11 +197,11 @@ test('whoever is in danger gets help from no model, and after the limit of the d
   expect(await chat('سلام')).toMatchObject({ status: 429 });
   expect((await chat('می‌خوام بمیرم')).data!.reply).toContain('۱۲۳');
 
-  const floodUntilRefused = async (): Promise<void> => {
-    const flood = await Promise.all(Array.from({ length: 50 }, () => sara.get('/tavik/status')));
-    if (!flood.some(({ status }) => status === 429)) await floodUntilRefused();
-  };
-  await floodUntilRefused();
+  const limits = vi.spyOn(UserLimits.prototype, 'count').mockImplementation(counted => {
+    if (counted === sara.id) throw tooManyRequests();
+  });
+  onTestFinished(() => limits.mockRestore());
+  expect(await sara.get('/tavik/status')).toMatchObject({ status: 429 });
   expect((await chat('می‌خوام بمیرم')).data!.reply).toContain('۱۲۳');
 });
 

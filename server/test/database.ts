@@ -18,7 +18,7 @@ export default async function setup({ provide }: TestProject) {
   const { POSTGRES_PROGRAMS: programs } = process.env; // the folder of another version than npm's
   const { socketFolder, stop } = await startLocalPostgres(
     join(folder, 'postgres'),
-    ['fsync=off', 'max_connections=200'],
+    ['fsync=off', 'max_connections=1000'],
     programs
       ? {
           initdb: join(programs, 'initdb'),

@@ -11,3 +11,4 @@ await runner.start({
     },
   },
 });
+process.send?.('started');

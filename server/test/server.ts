@@ -13,43 +13,50 @@ import { createServer } from '../server';
 
 const tokenSecret = 'test';
 
+/** Statements take as long as they take: the machine may be busy, and some tests hold locks. */
+const NO_TIMEOUTS = {
+  queue_timeout: 0,
+  connection: { statement_timeout: 0, lock_timeout: 0, idle_in_transaction_session_timeout: 0 },
+};
+
 /** A database for one test. */
 export async function createDatabase(): Promise<string> {
   const name = `test_${randomUUID()}`;
-  const admin = connect({ socketFolder: inject('socketFolder') });
+  const admin = connect({ socketFolder: inject('socketFolder') }, NO_TIMEOUTS);
   await admin`create database ${admin(name)} template template`;
   await admin.end();
   return name;
 }
 
-/** A running server, on a new database or on one that it shares with another server, by the clock given. */
+/**
+ * A running server, on a new database or on one that it shares with another server, by the clock given or by one that
+ * stands still.
+ */
 export async function startServer(
   database?: string,
-  now = () => new Date(),
+  now = stillClock(),
   controls = false,
   settings: Partial<Parameters<typeof createServer>[0]> = {},
   clientFolder?: string,
 ) {
-  const sql = connect({
-    socketFolder: inject('socketFolder'),
-    database: database ?? (await createDatabase()),
-  });
+  const address = { socketFolder: inject('socketFolder'), database: database ?? (await createDatabase()) };
+  const sql = connect(address, NO_TIMEOUTS);
   const dataFolder = mkdtempSync(join(tmpdir(), 'test-files-'));
   const server = await createServer(
     { sql, tokenSecret, dataFolder, now, controls, ...settings },
     clientFolder,
   );
-  const address = await server.listen();
+  const url = await server.listen();
   onTestFinished(async () => {
     await server.close();
     await sql.end();
     rmSync(dataFolder, { recursive: true });
   });
   const outbox = new SmsOutbox(dataFolder);
-  const on = (id: string) => device(address, id);
+  const on = (id: string) => device(url, id);
   return {
     sql,
-    address,
+    address: url,
     close: () => server.close(),
     /** What is due by the clock given. */
     runDueJobs: () => runDueJobs(server.context),
@@ -60,8 +67,17 @@ export async function startServer(
     /** The same user, through this server. */
     on: ({ id }: { id: string }) => on(id),
     signUp: async (firstName?: string) => on(await addUser(sql, firstName)),
-    send: <T>(method: string, path: string, options?: Options) => send<T>(address, method, path, options),
+    send: <T>(method: string, path: string, options?: Options) => send<T>(url, method, path, options),
   };
+}
+
+/**
+ * Stands still, so that nothing happens because a test takes long or runs at another hour. It only moves on by a
+ * millisecond whenever somebody looks, which keeps things in their order.
+ */
+function stillClock() {
+  let time = Math.floor(Date.now() / 60_000) * 60_000; // far from the next minute, when jobs may be due
+  return () => new Date(time++);
 }
 
 async function addUser(sql: Sql, firstName = 'سارا'): Promise<string> {

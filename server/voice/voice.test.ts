@@ -11,6 +11,7 @@ import type {
   VoiceSessionInfo,
 } from '#contract/voice';
 import { lockRoom } from '../rooms/access';
+import { untilLocked } from '../test/locks';
 import { createDatabase, startServer } from '../test/server';
 import { endSession, lockSession } from './calls';
 import { type Media, outsideMedia } from './media/media';
@@ -110,13 +111,10 @@ async function call(server: Server, student: Student, roomId: string, resumed: o
     deviceId: key.deviceId,
     hub,
     heard,
-    hears: (...event: unknown[]) =>
-      vi.waitFor(() => expect(heard).toContainEqual(event), { timeout: 10_000 }),
+    hears: (...event: unknown[]) => vi.waitFor(() => expect(heard).toContainEqual(event)),
     refusal: (code: string) =>
-      vi.waitFor(
-        () =>
-          expect(heard.flatMap(([event, , given]) => (event === 'VoiceError' ? given : []))).toContain(code),
-        { timeout: 10_000 },
+      vi.waitFor(() =>
+        expect(heard.flatMap(([event, , given]) => (event === 'VoiceError' ? given : []))).toContain(code),
       ),
     get: ask('GET'),
     post: ask('POST'),
@@ -124,11 +122,6 @@ async function call(server: Server, student: Student, roomId: string, resumed: o
       hub.invoke('Send', JSON.stringify({ v: 1, t, sid: join.sessionId, ep: 1, seq: number, ts: 0, b })),
   };
 }
-
-const isWaitingForLock = (sql: Server['sql']) =>
-  vi.waitFor(async () => expect(await sql`select from pg_locks where not granted`).not.toHaveLength(0), {
-    timeout: 10_000,
-  });
 
 const codeOf = async (reply: Promise<{ errorCode: string | null }>) => (await reply).errorCode;
 const sealedFor = ({ userId, deviceId }: KeyRecipient) => ({
@@ -243,7 +236,7 @@ test('moderators decide who is heard, also where a page ignores it', async () =>
   const moderate = (who: VoiceJoin, action: number, more = {}) =>
     host.post('moderate', { participantId: who.participantId, action, ...more });
   const soon = (who: VoiceJoin, right: boolean | undefined) =>
-    vi.waitFor(() => expect(server.rights.get(who.identity)).toBe(right), { timeout: 10_000 });
+    vi.waitFor(() => expect(server.rights.get(who.identity)).toBe(right));
 
   await moderate(guest, Mute);
   await soon(guest, false);
@@ -340,7 +333,7 @@ test('whoever comes while a call ends gets into a new one, and can come back int
   await sql.begin(async tx => {
     const session = await lockSession(tx, before.sessionId);
     joining = call(server, omid, roomId);
-    await isWaitingForLock(sql);
+    await untilLocked(sql);
     await endSession(tx, session, new Date(), 'silence');
   });
   const { sessionId, identity } = await joining!;
@@ -363,17 +356,14 @@ test('whoever closes the page before the answer to a join is not in the call', a
       body: JSON.stringify(request),
       signal: closing.signal,
     });
-    await isWaitingForLock(sql);
+    await untilLocked(sql);
     closing.abort();
     await expect(joining).rejects.toThrow();
   });
-  await vi.waitFor(
-    async () => {
-      const places = await sql<{ status: string }[]>`select status from voice.participants`;
-      expect(places).toEqual([{ status: 'left' }]);
-    },
-    { timeout: 10_000 },
-  );
+  await vi.waitFor(async () => {
+    const places = await sql<{ status: string }[]>`select status from voice.participants`;
+    expect(places).toEqual([{ status: 'left' }]);
+  });
 });
 
 test('the switches of the whole app are obeyed', async () => {

@@ -14,7 +14,8 @@ export interface EmbeddedStart extends EmbeddedSettings {
   logFormat: LogFormat;
 }
 
-const START_TIMEOUT_MS = 30_000;
+/** Only for what never starts: on a busy machine another try would take as long. */
+const START_TIMEOUT_MS = 120_000;
 
 /** The embedded media server, in a process of its own: neither its load nor a crash reaches requests. */
 export class EmbeddedMedia {

@@ -10,10 +10,7 @@ test('processes share one embedded media server, and another runs it when the fi
   const database = await createDatabase();
   const [first, second] = [await startServer(database), await startServer(database)];
   const open = ({ sql }: typeof first) =>
-    new SharedMedia(sql, 'secret', {
-      addresses: ['127.0.0.1'],
-      udpPort: Number(new URL(first.address).port),
-    });
+    new SharedMedia(sql, 'secret', { addresses: ['127.0.0.1'], udpPort: 0 });
   const [one, other] = [open(first), open(second)];
   expect(await one.running()).toBeUndefined();
   const port = await one.port();
@@ -60,12 +57,10 @@ test('an embedded media server that dies leaves a line in the log, and one that 
   expect(log).not.toHaveBeenCalled();
   const { child } = (await EmbeddedMedia.start(settings)) as unknown as { child: ChildProcess };
   child.kill('SIGKILL');
-  await vi.waitFor(
-    () =>
-      expect(log).toHaveBeenCalledWith(
-        'The embedded media server has died.',
-        expect.stringContaining('SIGKILL'),
-      ),
-    { timeout: 10_000 },
+  await vi.waitFor(() =>
+    expect(log).toHaveBeenCalledWith(
+      'The embedded media server has died.',
+      expect.stringContaining('SIGKILL'),
+    ),
   );
 });
