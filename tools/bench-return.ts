@@ -1,15 +1,16 @@
 // Measures how soon a returning student on a slow phone sees today's figures, and how soon each tap is answered.
+import type { Locator, Page } from '@playwright/test';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { waitForOfflineFiles } from '../e2e/service-worker.ts';
-import { logElsewhere, signUp } from '../e2e/student.ts';
-import { measure, slowDown } from './slow-phone.mjs';
+import { waitForOfflineFiles } from '../e2e/service-worker';
+import { logElsewhere, signUp } from '../e2e/student';
+import { measure, slowDown } from './slow-phone';
 
 const REST_MS = 1200; // as long as somebody looks before tapping again
 const TOUCH_MS = 60; // a quick finger
 const UNREPORTED_MS = 16; // the browser tells of no faster answer
 
-const button = (page, name) => page.getByRole('button', { name, exact: true });
-const taps = [
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const taps: [name: string, find: (page: Page) => Locator][] = [
   ['open the more sheet', page => button(page, 'بیشتر')],
   ['go to the invites', page => page.getByRole('dialog').getByRole('link', { name: 'دعوت دوستان' })],
   ['choose a format', page => button(page, 'پست')],
@@ -34,9 +35,20 @@ const taps = [
   ['choose a mood', page => page.getByRole('radio', { name: 'عالی' })],
 ];
 
+/** The compiler's list of what browsers know lacks this. */
+interface Answer extends PerformanceEventTiming {
+  interactionId: number;
+}
+
+declare global {
+  interface Window {
+    answers: number[];
+  }
+}
+
 await measure(visit);
 
-async function visit(page) {
+async function visit(page: Page) {
   await logElsewhere(page, await signUp(page), { minutes: 2 });
   await waitForOfflineFiles(page);
   await sleep(REST_MS);
@@ -45,13 +57,13 @@ async function visit(page) {
   await page.addInitScript(noteAnswers, UNREPORTED_MS);
   await page.goto('/home', { waitUntil: 'commit' });
   const figures = await page.waitForFunction(figuresShownAt, null, { polling: 'raf' });
-  const times = { 'see the figures': await figures.jsonValue() };
+  const times: Record<string, number> = { 'see the figures': Number(await figures.jsonValue()) };
   await sleep(REST_MS);
 
   for (const [name, find] of taps) {
     await sleep(REST_MS / 2);
     await find(page).evaluate(target => target.scrollIntoView({ block: 'center' }));
-    const { x, y, width, height } = await find(page).boundingBox();
+    const { x, y, width, height } = (await find(page).boundingBox())!;
     await sleep(REST_MS / 4);
     const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
     const down = devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
@@ -69,12 +81,13 @@ async function visit(page) {
 // The rest runs in the page.
 
 /** The time from a touch to the next picture on the screen. */
-function noteAnswers(durationThreshold) {
+function noteAnswers(durationThreshold: number) {
   window.answers = [];
   new PerformanceObserver(list => {
-    for (const { interactionId, duration } of list.getEntries())
+    for (const { interactionId, duration } of list.getEntries() as Answer[]) {
       if (interactionId) window.answers.push(duration);
-  }).observe({ type: 'event', durationThreshold });
+    }
+  }).observe({ type: 'event', durationThreshold } as PerformanceObserverInit);
 }
 
 function figuresShownAt() {

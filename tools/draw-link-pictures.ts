@@ -1,20 +1,20 @@
 // Draws the pictures that messengers show beside a link to the app. Run it when the logo or the words change:
-// `node --import tsx tools/draw-link-pictures.mjs`
+// `node --import tsx tools/draw-link-pictures.ts`
 import { chromium } from '@playwright/test';
 import { mkdirSync, readFileSync } from 'node:fs';
 import sharp from 'sharp';
-import { findBrowser } from '../e2e/browser.ts';
+import { findBrowser } from '../e2e/browser';
 
 const FOLDER = 'client/public/links';
 const SIZE = { width: 1200, height: 630 };
 const FONT = 'node_modules/@fontsource-variable/vazirmatn/files/vazirmatn-arabic-wght-normal.woff2';
 const logo = readFileSync('client/public/logo.svg', 'utf8');
 
-const person = (x, y, size, fill) =>
+const person = (x: number, y: number, size: number, fill: string) =>
   `<circle cx="${x}" cy="${y}" r="${size}" fill="${fill}" /><circle cx="${x}" cy="${y - size * 0.22}" r="${size * 0.3}" fill="#fff" /><path d="M${x - size * 0.55} ${y + size * 0.62}a${size * 0.55} ${size * 0.5} 0 0 1 ${size * 1.1} 0z" fill="#fff" />`;
 
 /** By file name: the two lines of text, and the signs on the pen dot. */
-const pictures = {
+const pictures: Record<string, [title: string, text: string, signs: string]> = {
   app: [
     'سیستم‌عامل یادگیری تو',
     'تایمر، برنامه، فلش‌کارت و اتاق مطالعه',
@@ -33,7 +33,11 @@ const pictures = {
   ],
 };
 
-const page = ([title, text, signs]) => `<!doctype html><html lang="fa" dir="rtl"><style>
+const page = ([title, text, signs]: [
+  string,
+  string,
+  string,
+]) => `<!doctype html><html lang="fa" dir="rtl"><style>
   @font-face { font-family: V; src: url(data:font/woff2;base64,${readFileSync(FONT, 'base64')}); font-weight: 100 900; }
   body { margin: 0; width: 1200px; height: 630px; background: #FBF3E4; color: #14213D; font-family: V; position: relative; overflow: hidden; }
   .art { position: absolute; left: 0; top: 0; }

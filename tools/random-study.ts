@@ -1,12 +1,12 @@
 // Lets two students study at random, again and again, and tells of the first minute that is lost, doubled or on the
 // wrong day: `npm run random:study -- 20000`. A second number repeats a run by its seed.
 import fc from 'fast-check';
-import { MemoryServer } from '../client/src/app/features/timer/engine/testing/memory-server.ts';
+import { MemoryServer } from '../client/src/app/features/timer/engine/testing/memory-server';
 import {
   expectEveryMinuteOnce,
   randomSteps,
-} from '../client/src/app/features/timer/engine/testing/random-steps.ts';
-import { StudySimulation } from '../client/src/app/features/timer/engine/testing/study-simulation.ts';
+} from '../client/src/app/features/timer/engine/testing/random-steps';
+import { StudySimulation } from '../client/src/app/features/timer/engine/testing/study-simulation';
 
 const [numRuns = 20_000, seed = Date.now() % 2 ** 31] = process.argv.slice(2).map(Number);
 console.log(`${numRuns} sequences, seed ${seed}`);

@@ -1,10 +1,11 @@
 // Measures a first visit on a slow phone.
-import { measure, slowDown } from './slow-phone.mjs';
+import type { Page } from '@playwright/test';
+import { measure, slowDown } from './slow-phone';
 
 await measure(visit);
 
 /** Opens an address for the first time and taps the first thing that can be tapped. */
-async function visit(page) {
+async function visit(page: Page) {
   const devtools = await slowDown(page);
   let [requests, bytes] = [0, 0];
   devtools.on('Network.requestWillBeSent', () => requests++);
@@ -12,17 +13,17 @@ async function visit(page) {
 
   await page.goto(process.argv[2] ?? '/', { waitUntil: 'commit' });
   const place = await page.waitForFunction(firstControl, null, { polling: 'raf' });
-  const { x, y } = await place.jsonValue();
+  const { x, y } = (await place.jsonValue())!;
   const sizes = { kB: bytes / 1000, requests };
   await page.touchscreen.tap(x, y);
   const times = await page.waitForFunction(() => {
     const [paint] = performance.getEntriesByName('first-contentful-paint');
-    const [input] = performance.getEntriesByType('first-input');
+    const [input] = performance.getEntriesByType('first-input') as PerformanceEventTiming[];
     return (
       paint && input && { 'first paint': paint.startTime, 'first tap': input.startTime + input.duration }
     );
   });
-  return { times: await times.jsonValue(), sizes };
+  return { times: (await times.jsonValue())!, sizes };
 }
 
 /** Runs in the page: where something of the app, and not of the splash, would take a tap. */

@@ -28,21 +28,22 @@ const signs = [
 // What joins, places and spaces the letters, and gives numbers equal widths.
 const keepFeatures = 'ccmp isol init medi fina rlig liga calt mark mkmk kern curs locl tnum'.split(' ');
 
-async function cut(name, text, wght) {
+async function cut(name: string, text: string, wght: number | { min: number; max: number }) {
   const options = { targetFormat: 'woff2', noHinting: true, keepFeatures, variationAxes: { wght } };
   const font = await subsetFont(WHOLE, text, options);
   writeFileSync(`${FOLDER}/${name}.woff2`, font);
-  const codes = [...new Set(text)].map(letter => letter.codePointAt(0)).sort((one, other) => one - other);
+  const codes = [...new Set(text)].map(letter => letter.codePointAt(0)!).sort((one, other) => one - other);
   console.log(`${name}: ${(font.length / 1000).toFixed(1)} kB, unicode-range: ${ranges(codes)};`);
 }
 
-function ranges(codes) {
-  const runs = [];
+function ranges(codes: number[]) {
+  const runs: [from: number, to: number][] = [];
   for (const code of codes) {
-    if (runs.at(-1)?.[1] === code - 1) runs.at(-1)[1] = code;
+    const last = runs.at(-1);
+    if (last?.[1] === code - 1) last[1] = code;
     else runs.push([code, code]);
   }
-  const hex = code => code.toString(16).toUpperCase().padStart(4, '0');
+  const hex = (code: number) => code.toString(16).toUpperCase().padStart(4, '0');
   return runs.map(([from, to]) => `U+${hex(from)}${to > from ? `-${hex(to)}` : ''}`).join(', ');
 }
 

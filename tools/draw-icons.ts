@@ -11,13 +11,13 @@ const square = logo
 // For dark surfaces: the sign alone, as large as the picture.
 const white = logo.replace(/<rect.*\n/, '').replace(' transform="translate(8 5.6) scale(.8)"', '');
 
-const draw = (svg, size, name) =>
+const draw = (svg: string, size: number, name: string) =>
   sharp(Buffer.from(svg), { density: (72 * size) / 64 })
     .resize(size)
     .png({ compressionLevel: 9, palette: true, colours: 16 }) // are plenty for two colours and their edges
     .toFile(`${FOLDER}/${name}.png`);
 
-const drawTavik = (source, height, name) =>
+const drawTavik = (source: string, height: number, name: string) =>
   sharp(`tools/${source}.svg`, { density: 300 })
     .resize({ height })
     .png({ compressionLevel: 9, palette: true })

@@ -3,29 +3,36 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, readdirSync } from 'node:fs';
-import { createServer } from 'node:net';
+import { type AddressInfo, createServer } from 'node:net';
 import { PassThrough } from 'node:stream';
 
-const [subject] = process.argv.slice(2);
-const build = { name: 'build', command: 'npm run build' };
-const gallery = { name: 'gallery', command: 'ng build --configuration development,gallery' };
+interface Stage {
+  name: string;
+  command: string;
+  settings?: Record<string, string>;
+  /** What has to succeed before. */
+  after?: Stage[];
+}
 
-const ended = new Map();
-const stages = subject ? await stagesOf(subject) : allStages();
-for (const stage of stages) ended.set(stage, run(stage));
-const failed = [];
-for (const stage of stages) {
-  console.log(`\n== ${stage.name}`);
-  stage.output.pipe(process.stdout, { end: false });
-  if (!(await ended.get(stage))) failed.push(stage.name);
+const [subject] = process.argv.slice(2);
+const build: Stage = { name: 'build', command: 'npm run build' };
+const gallery: Stage = { name: 'gallery', command: 'ng build --configuration development,gallery' };
+
+const runs = new Map<Stage, ReturnType<typeof run>>();
+for (const stage of subject ? await stagesOf(subject) : allStages()) runs.set(stage, run(stage));
+const failed: string[] = [];
+for (const [{ name }, { output, succeeded }] of runs) {
+  console.log(`\n== ${name}`);
+  output.pipe(process.stdout, { end: false });
+  if (!(await succeeded)) failed.push(name);
 }
 if (failed.length) {
   console.log(`\nFailed: ${failed.join(', ')}`);
   process.exitCode = 1;
 }
 
-function allStages() {
-  const server = { name: 'server', command: 'vitest run' };
+function allStages(): Stage[] {
+  const server: Stage = { name: 'server', command: 'vitest run' };
   return [
     { name: 'lint', command: 'npm run lint' },
     server,
@@ -57,53 +64,57 @@ function olderPostgres() {
 }
 
 /** What has this word as a folder's name or at the start of a file's. */
-async function stagesOf(word) {
+async function stagesOf(word: string): Promise<Stage[]> {
   const pattern = new RegExp(`(^|/)${word}(/|[^/]*$)`);
-  const testsIn = folder =>
-    readdirSync(folder, { recursive: true })
+  const testsIn = (folder: string) =>
+    readdirSync(folder, { recursive: true, encoding: 'utf8' })
       .filter(path => path.endsWith('.test.ts') && pattern.test(path))
       .map(path => `${folder}/${path}`);
   const server = [...testsIn('server'), ...testsIn('tools')];
   const client = testsIn('client/src/app');
   const browser = testsIn('e2e');
   const builds = browser.length ? [build, ...(word === 'gallery' ? [gallery] : [])] : [];
-  const found = [
-    server.length && { name: 'server', command: `vitest run ${server.join(' ')}` },
-    client.length && {
-      name: 'client',
-      command: `ng test --no-watch ${client.map(path => `--include ${path}`).join(' ')}`,
-    },
-    ...builds,
-    browser.length && {
+  const found: Stage[] = [];
+  if (server.length) found.push({ name: 'server', command: `vitest run ${server.join(' ')}` });
+  if (client.length) {
+    const command = `ng test --no-watch ${client.map(path => `--include ${path}`).join(' ')}`;
+    found.push({ name: 'client', command });
+  }
+  if (browser.length) {
+    found.push(...builds, {
       name: 'browser',
       command: `playwright test ${browser.join(' ')}`,
       after: builds,
-      settings: { E2E_PORT: await freePort(), E2E_FOLDER: `test-results/${word}` },
-    },
-  ].filter(Boolean);
+      settings: { E2E_PORT: String(await freePort()), E2E_FOLDER: `test-results/${word}` },
+    });
+  }
   if (found.length) return found;
   throw new Error(`No test lies in a folder "${word}" or has a name that begins with it.`);
 }
 
-/** Returns whether it has succeeded, once all that it needs has. */
-async function run(stage) {
-  stage.output = new PassThrough({ highWaterMark: 2 ** 30 }); // it need not stand still until its turn to be printed
-  const ready = await Promise.all((stage.after ?? []).map(needed => ended.get(needed)));
-  if (!ready.every(Boolean)) return false;
+function run(stage: Stage) {
+  const output = new PassThrough({ highWaterMark: 2 ** 30 }); // it need not stand still until its turn to be printed
+  return { output, succeeded: succeeds(stage, output) };
+}
+
+/** Runs the stage once all that it needs has succeeded. */
+async function succeeds(stage: Stage, output: PassThrough) {
+  const needed = await Promise.all((stage.after ?? []).map(async earlier => runs.get(earlier)?.succeeded));
+  if (!needed.every(Boolean)) return false;
   const child = spawn(stage.command, {
     shell: true,
-    env: { ...process.env, ...stage.settings, PATH: `node_modules/.bin:${process.env.PATH}` },
+    env: { ...process.env, ...stage.settings, PATH: `node_modules/.bin:${process.env['PATH']}` },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
-  for (const output of [child.stdout, child.stderr]) output.pipe(stage.output, { end: false });
-  const [code] = await once(child, 'close');
+  for (const source of [child.stdout, child.stderr]) source.pipe(output, { end: false });
+  const [code] = (await once(child, 'close')) as [number | null];
   return code === 0;
 }
 
 async function freePort() {
   const probe = createServer().listen(0, '127.0.0.1');
   await once(probe, 'listening');
-  const { port } = probe.address();
+  const { port } = probe.address() as AddressInfo;
   probe.close();
   return port;
 }
