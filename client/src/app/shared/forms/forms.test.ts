@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ColorChoice } from './color-choice/color-choice';
 import { Field } from './field/field';
 import { FieldControl } from './field-control';
 import { Select } from './select/select';
@@ -8,7 +9,7 @@ import { Stepper } from './stepper/stepper';
 import { Switch } from './switch';
 
 @Component({
-  imports: [Field, FieldControl, Select, Stepper, Switch],
+  imports: [ColorChoice, Field, FieldControl, Select, Stepper, Switch],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-field label="یادداشت" counted [error]="error()">
@@ -17,6 +18,7 @@ import { Switch } from './switch';
     <app-select label="پایه" [options]="grades" [(value)]="grade" />
     <app-stepper label="دقیقه" repeats [min]="5" [max]="30" [by]="5" [(value)]="minutes" />
     <button appSwitch aria-label="یادآور" [checked]="false"></button>
+    <app-color-choice aria-label="رنگ" [colors]="['#2563EB', '#EF4444']" [(value)]="color" />
   `,
 })
 class Form {
@@ -28,6 +30,7 @@ class Form {
   ];
   readonly grade = signal(11);
   readonly minutes = signal(10);
+  readonly color = signal<string | null>('#2563eb');
 }
 
 let fixture: ComponentFixture<Form>;
@@ -65,6 +68,13 @@ it('shows the chosen option and gives the value of another', () => {
   list.selectedIndex = 0;
   list.dispatchEvent(new Event('change'));
   expect(form.grade()).toBe(12);
+});
+
+it('a colour is known however its letters are written, and the arrow keys choose another', () => {
+  const [blue, red] = find('app-color-choice').querySelectorAll('button');
+  expect([blue!.getAttribute('aria-checked'), blue!.tabIndex, red!.tabIndex]).toEqual(['true', 0, -1]);
+  blue!.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', bubbles: true }));
+  expect(form.color()).toBe('#EF4444');
 });
 
 it('goes on stepping while a button is held, up to its bound', () => {

@@ -22,6 +22,10 @@ import {
 import { HOUR_MS } from '#contract/rules/tehran-day';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { Draft } from '#app/core/drafts/draft';
+import { ColorChoice } from '#app/shared/forms/color-choice/color-choice';
+import { Field } from '#app/shared/forms/field/field';
+import { FieldControl } from '#app/shared/forms/field-control';
+import { Select, type SelectOption } from '#app/shared/forms/select/select';
 import { Switch } from '#app/shared/forms/switch';
 import { jalaliMonthNames } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
@@ -42,7 +46,21 @@ import { toRequest } from './event-draft';
 /** Makes a new event that begins at `start`, or changes an own one. It is made anew for each. */
 @Component({
   selector: 'app-event-editor',
-  imports: [Fa, Icon, JalaliCalendar, PickerPanel, Sheet, Spinner, Switch, TimePicker, UiButton],
+  imports: [
+    ColorChoice,
+    Fa,
+    Field,
+    FieldControl,
+    Icon,
+    JalaliCalendar,
+    PickerPanel,
+    Select,
+    Sheet,
+    Spinner,
+    Switch,
+    TimePicker,
+    UiButton,
+  ],
   templateUrl: './event-editor.html',
   styleUrl: './event-editor.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -89,7 +107,10 @@ export class EventEditor implements OnInit {
   });
   protected readonly picking = signal<'date' | 'start' | 'end' | null>(null);
 
-  protected readonly actTypes = actTypes;
+  protected readonly typeOptions: SelectOption<CalendarActivityType | ''>[] = [
+    { value: '', label: 'انتخاب نوع...' },
+    ...actTypes.map(name => ({ value: name, label: name })),
+  ];
   protected readonly remindOpts = remindOpts;
   protected readonly evColors = evColors;
   /** The pages of years begin with 1400. */

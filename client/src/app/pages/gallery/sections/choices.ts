@@ -1,11 +1,12 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import { ColorChoice } from '#app/shared/forms/color-choice/color-choice';
 import { Stepper } from '#app/shared/forms/stepper/stepper';
 import { Switch } from '#app/shared/forms/switch';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 
 @Component({
   selector: 'app-gallery-choices',
-  imports: [Stepper, Switch, Tabs],
+  imports: [ColorChoice, Stepper, Switch, Tabs],
   templateUrl: './choices.html',
   styleUrl: './section.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -16,6 +17,8 @@ export class Choices {
   protected readonly tab = signal(1);
   protected readonly lengths = ['۳۰ دقیقه', '۴۵ دقیقه', '۱ ساعت'];
   protected readonly length = signal('۴۵ دقیقه');
+  protected readonly colors = ['#2563EB', '#0F766E', '#B45309'];
+  protected readonly color = signal<string | null>('#0F766E');
   protected readonly minutes = signal(25);
   protected readonly reminder = signal(true);
 }
