@@ -55,7 +55,7 @@ it('names days, with the year only if it is another one', () => {
 });
 
 it('keeps of a light accent only as much as white text can stand on', () => {
-  expect(accentKeepPercent('#101828')).toBe(100);
-  expect(accentKeepPercent('#FFFF00')).toBeLessThan(50);
-  expect(accentKeepPercent('var(--color-room-1)')).toBe(100);
+  expect(accentKeepPercent('#101828', true)).toBe(100);
+  expect(accentKeepPercent('#FFFF00', false)).toBeLessThan(50);
+  expect(accentKeepPercent('var(--color-room-1)', false)).toBe(100);
 });

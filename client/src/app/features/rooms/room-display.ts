@@ -96,9 +96,9 @@ const DARK_BASE = [10, 15, 30];
 const MIN_CONTRAST = 4.5;
 
 /** How much of the accent, in percent, can lie over the dark background with white text staying readable on it. */
-export function accentKeepPercent(accent: string): number {
+export function accentKeepPercent(accent: string, isDark: boolean): number {
   const color = accent.trim();
-  if (!HEX_COLOR.test(color)) return document.documentElement.dataset['mode'] === 'dark' ? 55 : 100;
+  if (!HEX_COLOR.test(color)) return isDark ? 55 : 100; // the theme's colours are lighter in the dark
   const channels = [1, 3, 5].map(start => parseInt(color.slice(start, start + 2), 16));
   for (let percent = 100; percent >= 25; percent -= 5) {
     const mixed = channels.map((channel, i) => (channel * percent + DARK_BASE[i]! * (100 - percent)) / 100);

@@ -1,5 +1,6 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import type { RoomSummary } from '#contract/rooms';
+import { AppearanceService } from '#app/core/appearance/appearance-service';
 import {
   accentKeepPercent,
   faNumber,
@@ -39,10 +40,13 @@ export class RoomDetailHeader {
   protected readonly fa = faNumber;
   /** Nobody is there, or it cannot be told who. */
   protected readonly isQuiet = computed(() => !this.live() || this.onlineCount() === 0);
+  private readonly isDark = inject(AppearanceService).isDark;
   private readonly ramp = animatedProgress(this.ready);
   protected readonly onlineShown = computed(() => Math.round(this.onlineCount() * this.ramp()));
   protected readonly accent = computed(() => this.room() && roomAccent(this.room()!));
-  protected readonly keep = computed(() => this.accent() && `${accentKeepPercent(this.accent()!)}%`);
+  protected readonly keep = computed(
+    () => this.accent() && `${accentKeepPercent(this.accent()!, this.isDark())}%`,
+  );
   protected readonly icon = computed(() => this.room() && roomIcon(this.room()!));
   protected readonly badge = computed(() => {
     const room = this.room();
