@@ -26,9 +26,9 @@ test.describe('on a phone', () => {
     const { phone, password } = newStudent();
     await page.goto('/home');
     await expect(page).toHaveURL('/welcome');
-    for (const title of [/^تاویک/, /^هر لحظه/, /^یاد بگیر/]) {
+    for (const [i, title] of [/^تاویک/, /^هر لحظه/, /^یاد بگیر/].entries()) {
       await expect(page.getByRole('heading', { level: 1 })).toHaveText(title);
-      await button(page, 'بعدی').tap();
+      await button(page, 'بعدی').tap({ position: { x: 40 + i * 50, y: 20 } }); // at one place it would be a double tap
     }
     await expect(button(page, 'رد کردن')).toBeHidden();
     await button(page, 'بزن بریم').tap();
