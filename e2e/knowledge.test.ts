@@ -82,7 +82,8 @@ test('a new note that was never saved is there again after a reload, Back and «
   }
 });
 
-test('a double tap in a review counts once', async ({ page }) => {
+test('a double tap in a review counts once, also on a small phone', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 560 });
   const { headers } = await signUp(page);
   const post = async (path: string, data: object) => {
     const reply = await page.request.post(`/api/v1/knowledge/decks${path}`, { headers, data });
@@ -93,6 +94,7 @@ test('a double tap in a review counts once', async ({ page }) => {
   await page.goto('/knowledge');
   await page.getByRole('tab', { name: 'فلش‌کارت' }).click();
   await button(page, 'مرور لغت').click();
+  await expect(button(page, 'نمایش پاسخ')).toBeInViewport({ ratio: 1 });
   await button(page, 'نمایش پاسخ').click();
   await button(page, 'درست').dblclick();
   await expect(page.getByText('2 / 2')).toBeVisible();

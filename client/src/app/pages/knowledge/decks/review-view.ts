@@ -26,6 +26,10 @@ export class ReviewView {
   private readonly next = viewChild<string, ElementRef<HTMLElement>>('next', { read: ElementRef });
 
   constructor() {
-    afterRenderEffect(() => this.next()?.nativeElement.focus({ preventScroll: true }));
+    afterRenderEffect(() => {
+      const next = this.next()?.nativeElement;
+      next?.focus({ preventScroll: true });
+      next?.scrollIntoView({ block: 'nearest' }); // on a small screen it lies below the fold
+    });
   }
 }
