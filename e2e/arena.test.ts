@@ -33,8 +33,9 @@ test('two students fight a battle from the invitation to its end', async ({ page
   // The news leads to the battles, though that address is open already.
   await other.getByRole('button', { name: /^اعلان‌ها/ }).click();
   await other.getByRole('dialog', { name: 'اعلان‌ها' }).getByText('سارا').click();
-  await button(other, 'قبول').click();
+  await button(other, 'قبول').press('Enter');
   await expect(other.locator('lb-battle-card')).toContainText('در جریان');
+  await expect(button(other, 'نبرد جدید')).toBeFocused(); // as the button that was pressed is gone
 
   await controls(page).moveClock(DAY / 24);
   await logElsewhere(other, reza, { minutes: 10 });
