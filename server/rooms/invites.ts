@@ -8,7 +8,7 @@ import { Refusal } from '../core/refusal';
 import { userNotFound } from '../profile/visibility';
 import { lockRoom, requireMembership, type RoomUser, findAccess } from './access';
 import { addMember } from './membership';
-import { publish } from './presence';
+import { publish, userGroupOf } from './presence';
 import { findRoom } from './rooms';
 
 /** Without what is easily mistaken for something else when read out. */
@@ -91,7 +91,7 @@ export async function invite(
       on conflict do nothing`;
     const invitation = (await invitations(tx, inviteeId)).find(entry => entry.roomId === roomId);
     if (!invitation) throw userNotFound();
-    if (added) await publish(tx, inviteeId, 'NewInvitation', invitation);
+    if (added) await publish(tx, userGroupOf(inviteeId), 'NewInvitation', invitation);
     return invitation;
   });
 }

@@ -13,7 +13,15 @@ import {
   type RoomUser,
   findAccess,
 } from './access';
-import { chatGroupOf, HUB, publish, updatePresence, publishRoomChange, publishOnlineCount } from './presence';
+import {
+  chatGroupOf,
+  HUB,
+  publish,
+  updatePresence,
+  publishRoomChange,
+  publishOnlineCount,
+  userGroupOf,
+} from './presence';
 import { announceEjection } from './ejections';
 
 /** Into a public room, or into a private one with an invitation. */
@@ -88,7 +96,7 @@ export async function ejectMember(
     await publish(tx, roomId, 'MemberLeft', roomId, userId);
     await publishOnlineCount(tx, roomId);
   }
-  await publish(tx, userId, 'RoomAccessDenied', roomId, reason);
+  await publish(tx, userGroupOf(userId), 'RoomAccessDenied', roomId, reason);
   await announceEjection(tx, { roomId, userId, reason });
   await publishRoomChange(tx, roomId);
 }

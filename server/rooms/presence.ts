@@ -6,12 +6,15 @@ import { ROLES, type RoomUser } from './access';
 
 export const HUB = 'study-room';
 const CHAT = ' chat';
+const USER = ' user';
 /** Who has opened a room gets its events. Those of its chat go to members only. */
 export const chatGroupOf = (roomId: string) => roomId + CHAT;
+/** What concerns one user alone. A room may have the id of a user, as its host's device chooses it. */
+export const userGroupOf = (userId: string) => userId + USER;
 
 /** The rooms that a device has open: its other groups are their chats and its user's own. */
-export const roomsOpenOn = ({ joined, userId }: HubConnection) =>
-  [...joined].filter(group => group !== userId && !group.endsWith(CHAT));
+export const roomsOpenOn = ({ joined }: HubConnection) =>
+  [...joined].filter(group => !group.endsWith(USER) && !group.endsWith(CHAT));
 
 export const publish = publisher<RoomHubEvents>(HUB);
 

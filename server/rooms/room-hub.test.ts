@@ -1,4 +1,5 @@
 import type { HubConnection } from '@microsoft/signalr';
+import { randomUUID } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
 import type {
   RoomDetail,
@@ -183,6 +184,21 @@ test('whoever has a room open is told when it is edited, or has other members or
   }
 });
 
+test('nobody hears of the invitations of others through a room that has their id', async () => {
+  const { signUp } = await startServer();
+  const [sara, omid, stranger] = [await signUp(), await signUp(), await signUp()];
+  const { data: trap } = await stranger.post<RoomSummary>('/rooms', settings, sara.id);
+  expect(trap!.id).toBe(sara.id);
+  const [invited, spy] = [await listen(sara), await listen(stranger)];
+  await enter(spy, trap!.id);
+  await omid.post(`/rooms/${await newRoom(omid, { isPublic: false })}/invite/${sara.id}`, {});
+  await vi.waitFor(() => expect(invited.names()).toContain('NewInvitation'));
+  await stranger.put(`/rooms/${trap!.id}`, settings);
+  await spy.hears(['RoomChanged', trap!.id]);
+  expect(spy.names()).not.toContain('NewInvitation');
+  expect(invited.names()).toEqual(['NewInvitation']);
+});
+
 test('what is studied in a room counts for it, once, and nothing else does', async () => {
   let now = new Date('2026-03-10T08:00Z');
   const { signUp, sql } = await startServer(undefined, () => now);
@@ -198,6 +214,11 @@ test('what is studied in a room counts for it, once, and nothing else does', asy
   await study({ roomId: id, secondsBefore: 600 }); // the server could not be reached before
   await study({}); // elsewhere, with the room open
   await study({ roomId: other }); // which she is no member of
+  const key = randomUUID();
+  await sara.post('/study/sessions/start', { roomId: id }, key);
+  const byHand = { activityType: 'learning', date: '2026-03-10', durationMinutes: 60, source: 0 };
+  const times = { startedAt: '2026-03-10T01:00:00Z', endedAt: '2026-03-10T02:00:00Z' };
+  expect(await sara.post('/study/activities', { ...byHand, ...times }, key)).toMatchObject({ success: true });
   const { items } = (await sara.get<RoomMemberPage>(`/rooms/${id}/members`)).data!;
   expect(items[0]!.studyMinutes).toBe(40);
   const ranking = await listMostStudied(sql, { period: 'week', limit: 10 }, now);

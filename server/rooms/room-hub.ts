@@ -14,6 +14,7 @@ import {
   removeConnection,
   roomsOpenOn,
   updatePresence,
+  userGroupOf,
 } from './presence';
 
 /** Clients send a heartbeat every 30 s. Who has been silent for so long is gone, with the process they were on. */
@@ -31,7 +32,7 @@ export const roomHub = ({ sql, config, now }: Context): HubRules => {
   return {
     connected: connection => {
       ids.set(connection, randomUUID());
-      connection.join(connection.userId);
+      connection.join(userGroupOf(connection.userId));
     },
     disconnected: connection =>
       rooms.leaveAll(ids.get(connection)!, connection).catch((error: { code?: string }) => {

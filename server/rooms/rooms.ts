@@ -6,7 +6,7 @@ import { Refusal } from '../core/refusal';
 import { requireAccess, lockRoom, requireMembership, OWNER, type RoomUser, type RoomAccess } from './access';
 import { listMembers } from './member-list';
 import { closeRoom } from './membership';
-import { HUB, publish, publishRoomChange } from './presence';
+import { HUB, publish, publishRoomChange, userGroupOf } from './presence';
 import { announceEjection } from './ejections';
 import { roomOptions } from './room-options';
 import { displayText, sortTitleOf, tagsOf, wordsOf } from './room-words';
@@ -155,7 +155,7 @@ async function sendVisitorsAway(tx: Query, roomId: string) {
     returning user_id`;
   for (const visitor of new Set(visitors.map(({ userId }) => userId))) {
     await leaveGroup(tx, HUB, { userId: visitor, group: roomId });
-    await publish(tx, visitor, 'RoomAccessDenied', roomId, 'denied');
+    await publish(tx, userGroupOf(visitor), 'RoomAccessDenied', roomId, 'denied');
   }
 }
 
