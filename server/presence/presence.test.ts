@@ -20,7 +20,7 @@ test('counts people, not connections, over all server processes', async () => {
   for (const listener of heard) {
     await vi.waitFor(() => expect(listener).toHaveBeenLastCalledWith({ online: 2, studying: 1 }));
   }
-  expect(await counts()).toEqual({ online: 2, studying: 1 });
+  await expect.poll(counts).toEqual({ online: 2, studying: 1 });
 
   const latecomer = second.on(sara).hub('presence');
   const toldAtOnce = new Promise(told => latecomer.on('PresenceUpdated', told));

@@ -5,6 +5,7 @@ import { isAboutStudy, isInDanger } from './built-in/danger';
 import { callForHelp } from './built-in/limits';
 import { paragraphs } from './built-in/words';
 import { builtInWriter } from './built-in/writer';
+import { oneAtATime } from './one-at-a-time';
 import { collectFacts } from './study-facts';
 import { writerFor } from './writer-for';
 
@@ -36,7 +37,7 @@ export async function answerChat(
   if (message.length > MAX_CHAT_MESSAGE) {
     throw new Refusal(400, 'Tavik.MessageTooLong', 'پیام خیلی بلند است. کوتاه‌ترش کن و دوباره بفرست.');
   }
-  const facts = await collectFacts(context.sql, userId, context.now());
+  const facts = await oneAtATime(userId, () => collectFacts(context.sql, userId, context.now()));
   if (!needsHelp) return (await writerFor(context, userId)).reply(turns, facts, signal);
   const { reply, followUps } = await builtInWriter.reply(turns, facts, signal);
   return { reply: paragraphs(callForHelp, reply), followUps };

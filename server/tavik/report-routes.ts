@@ -14,6 +14,7 @@ import { perUser } from '../core/per-user';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
 import { reportWords } from './built-in/report-words';
+import { oneAtATime } from './one-at-a-time';
 import { collectFigures, hasContent, type ReportFigures } from './report-figures';
 import { findReportIfAny, findReports, listReports, refuseWhenFresh, saveReport } from './reports';
 import { inHours, inSameUnits } from './times-in-hours';
@@ -24,6 +25,9 @@ export function reportRoutes(api: Api, context: Context) {
   const { sql, now } = context;
   const serve = endpoints<TavikEndpoints>(api);
   const config = { ...perUser(60).config, longRunning: true };
+
+  const figuresOf = (userId: string, days: number) =>
+    oneAtATime(userId, () => collectFigures(sql, userId, days, now()));
 
   /** The rules find words for a report when the model has none, or not today any more. */
   async function write(userId: string, figures: ReportFigures, reply: FastifyReply): Promise<TavikReport> {
@@ -41,7 +45,7 @@ export function reportRoutes(api: Api, context: Context) {
   }
 
   serve('GET /tavik/report', { query: TavikReportQuery, config }, async ({ userId, query }, reply) =>
-    inHours(await write(userId, await collectFigures(sql, userId, query.days, now()), reply)),
+    inHours(await write(userId, await figuresOf(userId, query.days), reply)),
   );
   serve(
     'POST /tavik/reports',
@@ -50,7 +54,7 @@ export function reportRoutes(api: Api, context: Context) {
       const saved = await findReportIfAny(sql, { userId, id: newId }); // whose answer was lost
       if (saved) return { snapshot: { ...saved, report: inHours(saved.report) } };
       await refuseWhenFresh(sql, userId, confirmed, now());
-      const figures = await collectFigures(sql, userId, days, now());
+      const figures = await figuresOf(userId, days);
       if (!hasContent(figures)) {
         throw new Refusal(
           400,

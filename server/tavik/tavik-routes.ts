@@ -17,6 +17,7 @@ import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
 import { answerChat, speaksOfDanger } from './chat';
 import { addAttempt, addExam, findAskedBefore, findExam, findExamIfAny, listExams } from './exams';
+import { oneAtATime } from './one-at-a-time';
 import { reportRoutes } from './report-routes';
 import { collectFacts, collectStarterFacts } from './study-facts';
 import { abortWhenGone } from './abort-when-gone';
@@ -63,13 +64,15 @@ export function tavikRoutes(api: Api, context: Context) {
     async ({ userId, newId, body: { subject, questionCount: count } }, reply) => {
       const made = await findExamIfAny(sql, { userId, id: newId }); // whose answer was lost
       if (made) return made;
-      const facts = await collectFacts(sql, userId, now());
+      const facts = await oneAtATime(userId, () => collectFacts(sql, userId, now()));
       const decks = await listDecks(sql, userId);
       const cardsOf = (chosen: typeof decks) =>
-        listQuizCards(
-          sql,
-          userId,
-          chosen.map(({ id }) => id),
+        oneAtATime(userId, () =>
+          listQuizCards(
+            sql,
+            userId,
+            chosen.map(({ id }) => id),
+          ),
         );
       const writer = await writerFor(context, userId);
       const exam = await writer.exam(

@@ -14,6 +14,7 @@ import type {
 } from '#contract/tavik';
 import { tooManyRequests } from '../core/refusal';
 import { UserLimits } from '../core/user-limits';
+import { countLocked, untilLocked } from '../test/locks';
 import { startServer } from '../test/server';
 import { askModel } from './model-writer';
 
@@ -203,6 +204,20 @@ test('whoever is in danger gets help from no model, and after the limit of the d
   onTestFinished(() => limits.mockRestore());
   expect(await sara.get('/tavik/status')).toMatchObject({ status: 429 });
   expect((await chat('می‌خوام بمیرم')).data!.reply).toContain('۱۲۳');
+});
+
+test('reads a student’s figures for one question at a time, and leaves the database to the others', async () => {
+  const { signUp, sql } = await startServer(undefined, now);
+  const [sara, reza] = [await signUp(), await signUp()];
+  let answers: Promise<{ status: number }>[] = [];
+  await sql.begin(async tx => {
+    await tx`lock table knowledge.mistakes`;
+    answers = Array.from({ length: 10 }, () => sara.post('/tavik/chat', { message: 'سلام' }));
+    await untilLocked(sql);
+    for (let i = 0; i < 20; i++) expect(await reza.get('/study/stats/today')).toMatchObject({ status: 200 });
+    expect(await countLocked(sql)).toBe(1);
+  });
+  expect((await Promise.all(answers)).map(({ status }) => status)).toEqual(Array(10).fill(200));
 });
 
 test('takes only sound questions from the model, and asks once more where there are too few', async () => {
