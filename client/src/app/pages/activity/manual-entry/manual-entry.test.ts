@@ -63,6 +63,37 @@ test('an entry that is opened while another is being saved stays open', () => {
   expect([form.edited(), form.details.notes()]).toEqual([other, 'فصل سوم']);
 });
 
+test('keeps what is told of the next entry while one is being saved', () => {
+  const form = TestBed.inject(ManualEntry);
+  form.submitManual();
+  form.details.notes.set('فصل سوم');
+  http.expectOne({ method: 'POST' }).flush({ success: true, data: null });
+  expect([form.isJustSaved(), form.details.notes()]).toEqual([true, 'فصل سوم']);
+});
+
+test('stores both parts of an entry across midnight as it was when it was sent', () => {
+  vi.setSystemTime(new Date('2026-03-10T14:00+03:30'));
+  const form = TestBed.inject(ManualEntry);
+  form.setManDay('yesterday');
+  TestBed.tick();
+  http.match(() => true);
+  form.clock.range.set(clockRangeOf(new Date('2026-03-09T23:00+03:30'), 120));
+  form.subject.set('فیزیک');
+  form.submitManual();
+  for (const asked of http.match(() => true)) asked.flush({ success: true, data: [] });
+  form.startManualEdit({
+    id: '1',
+    activityType: 'test',
+    subjectName: 'شیمی',
+    durationMinutes: 30,
+  } as Activity);
+  http.expectOne({ method: 'POST' }).flush({ success: true, data: null });
+  expect(http.expectOne({ method: 'POST' }).request.body).toMatchObject({
+    subjectName: 'فیزیک',
+    activityType: 'learning',
+  });
+});
+
 test('stores nothing of an entry across midnight while other study is in the way on either day', () => {
   vi.setSystemTime(new Date('2026-03-10T14:00+03:30'));
   const form = TestBed.inject(ManualEntry);

@@ -66,7 +66,7 @@ export class ManualEntry {
     if (this.isJustSaved()) return; // a double tap
     // After a lost answer the list may have shown it: then this is the next one.
     if (this.log.entries().some(({ id }) => this.newIds.includes(id))) this.newIds = makeIds();
-    const sent = JSON.stringify([this.pieces(), this.fieldsOf(0)]);
+    const sent = this.input();
     const edited = this.edited();
     this.saving.run(this.logPieces().pipe(last(), failureAsError), {
       fields: entryFields,
@@ -100,8 +100,7 @@ export class ManualEntry {
     this.saving.clear();
     this.clock.stepUnit.set(null);
     this.clock.seedManualRange();
-    this.attempt = newAttempt('', []);
-    this.newIds = makeIds();
+    this.beginNext();
   }
 
   setManDay(day: ManualDay) {
@@ -110,14 +109,20 @@ export class ManualEntry {
     this.log.chooseDay(day);
   }
 
+  private beginNext() {
+    this.attempt = newAttempt('', []);
+    this.newIds = makeIds();
+  }
+
   /** An entry that crosses midnight is stored on both days or on none, so both are looked at first. */
   private logPieces(): Observable<LogOutcome> {
     const pieces = this.pieces();
     const { attempt, newIds } = this;
     const edited = this.edited();
+    const fields = pieces.map((_, position) => this.fieldsOf(position)); // the form may change meanwhile
     const log = () => {
       attempt.isSent = true;
-      return this.logger.logAll(pieces, position => this.fieldsOf(position), undefined, edited, newIds);
+      return this.logger.logAll(pieces, position => fields[position]!, undefined, edited, newIds);
     };
     return defer(() => {
       // Once it was sent, a part of it may be what stands there.
@@ -126,6 +131,10 @@ export class ManualEntry {
         .findOverlap(pieces, [edited?.id, ...newIds])
         .pipe(concatMap(overlap => (overlap ? of<LogOutcome>(overlap) : log())));
     });
+  }
+
+  private input(): string {
+    return JSON.stringify([this.edited()?.id, this.pieces(), this.fieldsOf(0)]);
   }
 
   private fieldsOf(position: number) {
@@ -166,7 +175,8 @@ export class ManualEntry {
       this.log.loadManualList(); // which may not show yet what is in the way
       return this.saving.fail(OVERLAP_TEXT);
     }
-    if (edited === this.edited()) this.resetManualForm(); // or another one was opened meanwhile
+    if (this.input() === sent) this.resetManualForm();
+    else if (!edited) this.beginNext(); // what was typed meanwhile is the next entry
     this.justSaved.show(true);
     this.savedNotice.raise();
     this.log.loadManualList();

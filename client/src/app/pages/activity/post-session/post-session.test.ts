@@ -81,6 +81,17 @@ test('takes up study that ends while it is open, and sends each piece once', () 
   expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
 });
 
+test('tells the same of all pieces, whatever is chosen while they are on their way', () => {
+  study(10, 'فیزیک');
+  study(5, 'فیزیک');
+  form.submitPostForm();
+  form.subject.set('شیمی');
+  expect([answer(), answer()]).toEqual([
+    [10, 'فیزیک', undefined],
+    [5, 'فیزیک', undefined],
+  ]);
+});
+
 test('drops only what overlaps with other study, and keeps the rest', () => {
   study(10);
   study(5);

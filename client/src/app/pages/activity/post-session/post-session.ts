@@ -89,8 +89,9 @@ export class PostSession {
     }
     if (this.details.testsError()) return;
 
+    const [first, later] = [this.fieldsOf(0), this.fieldsOf(1)]; // the form may change meanwhile
     const request = this.finished
-      .save(position => this.fieldsOf(position))
+      .save(position => (position ? later : first))
       .pipe(
         tap(({ kind }) => (this.areDetailsSent ||= kind === 'saved')),
         last(),
