@@ -96,7 +96,7 @@ test('a double tap in a review counts once, also on a small phone', async ({ pag
   await button(page, 'مرور لغت').click();
   await expect(button(page, 'نمایش پاسخ')).toBeInViewport({ ratio: 1 });
   await button(page, 'نمایش پاسخ').click();
-  await button(page, 'درست').dblclick();
+  await button(page, 'درست').dblclick({ delay: 50 });
   await expect(page.getByText('2 / 2')).toBeVisible();
   await expect(button(page, 'نمایش پاسخ')).toBeVisible();
 });

@@ -60,10 +60,10 @@ test('what arrives shows as a toast, which leads on; the bell keeps the rest', a
   const refused = page.waitForResponse(reply => reply.status() === 403);
   const ofOne = /notifications\/[\da-f]{8}-/;
   await page.route(ofOne, route => route.fulfill({ status: 403, json: {} }), { times: 1 });
-  await remove.click();
+  await remove.press('Enter');
   await refused;
   await expect(panel.getByRole('listitem')).toHaveCount(2);
-  await remove.click();
+  await remove.dblclick({ delay: 50 }); // the second press was not meant for the one that moves up
   await expect(panel.getByRole('listitem')).toHaveCount(1);
 
   const saved = page.waitForResponse(/notifications\/read-all$/);

@@ -79,7 +79,7 @@ test('a refused deletion brings back its own task only, at its place', async ({ 
 
 test('a double tap deletes one task, not the next one that moves up', async ({ page }) => {
   await openPlanner(page, 'مرور فصل ۲', 'تست شیمی');
-  await deletion(page, 'تست شیمی').dblclick();
+  await deletion(page, 'تست شیمی').dblclick({ delay: 50 });
   await expect(rows(page)).toHaveText([/مرور فصل ۲/]);
 });
 

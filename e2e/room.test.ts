@@ -290,6 +290,22 @@ test('two students stay together when the server process of one of them is kille
   expect(Math.floor((await studiedSeconds(other, omid)) / 60)).toBe(10);
 });
 
+test('a message that is chosen too early can still be chosen a moment later', async ({ page }) => {
+  const room = await createRoom(page, await signUp(page));
+  await page.goto(`/rooms/${room.id}`);
+  await button(page, 'گفتگوی اتاق').click();
+  const now = Date.now();
+  await page.clock.setFixedTime(now); // the pause between two messages lasts until the time is set again
+  await button(page, 'ارسال پیام: من هم آمدم').click();
+  await button(page, 'همه پیام‌های آماده').click();
+  const message = page.getByRole('tabpanel').getByRole('button').last();
+  await expect(message).toBeDisabled();
+  await message.dispatchEvent('click');
+  await page.clock.setFixedTime(now + 60_000);
+  await message.click();
+  await expect(page.getByRole('list', { name: 'پیام‌ها' }).locator('.bubble')).toHaveCount(2);
+});
+
 for (const [theme, mode] of themes) {
   test(`a room shuts nobody out: ${theme}, ${mode}`, async ({ page, browser }) => {
     await setTheme(page, theme, mode);

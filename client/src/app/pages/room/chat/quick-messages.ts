@@ -144,6 +144,7 @@ export class QuickMessages {
   }
 
   protected chooseInSheet(preset: MessagePreset) {
+    if (this.store.onCooldown()) return; // it would not be sent
     this.picked.emit(preset);
     this.closeSheet();
   }
