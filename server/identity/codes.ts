@@ -1,5 +1,5 @@
 import { createHmac, randomInt } from 'node:crypto';
-import type { CodeEntry, CodePurpose } from '#contract/identity';
+import type { CodeEntry, CodePurpose, CodeRequest } from '#contract/identity';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
 
@@ -8,6 +8,13 @@ const MAX_ATTEMPTS = 5;
 
 export const codeExpired = () =>
   new Refusal(400, 'Identity.CodeExpired', 'کد منقضی شده است. کد تازه بگیرید.');
+
+interface Asked {
+  /** If it is known as the student's. */
+  device?: string | undefined;
+  /** A repeat after a lost answer has the same. */
+  requestId: string;
+}
 
 /**
  * One-time codes. Each number has one for each purpose, the latest; only a keyed hash of it is kept. A device that is
@@ -19,21 +26,31 @@ export class Codes {
     private readonly key: string,
   ) {}
 
-  async create(phone: string, purpose: CodePurpose, device = ''): Promise<string> {
+  async create({ phone, purpose }: CodeRequest, { device = '', requestId }: Asked): Promise<string> {
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     await this.sql`
-      insert into identity.codes (phone, purpose, device, code_hash, expires_at)
-      values (${phone}, ${purpose}, ${device}, ${this.hash(phone, purpose, code)}, now() + ${MINUTES} * interval '1 minute')
+      insert into identity.codes (phone, purpose, device, code_hash, asked_by, expires_at)
+      values (${phone}, ${purpose}, ${device}, ${this.hash(phone, purpose, code)}, ${requestId},
+              now() + ${MINUTES} * interval '1 minute')
       on conflict (phone, purpose, device) do update
-      set code_hash = excluded.code_hash, expires_at = excluded.expires_at, attempts = 0, taken_by = null`;
+      set code_hash = excluded.code_hash, asked_by = excluded.asked_by, expires_at = excluded.expires_at,
+          attempts = 0, taken_by = null`;
     return code;
   }
 
-  /** Whether the latest one can still be typed in. */
-  async isOpen(phone: string, purpose: CodePurpose, device = ''): Promise<boolean> {
+  /** It was not sent: who asks again gets another one. */
+  async forgetRequest({ phone, purpose }: CodeRequest, requestId: string) {
+    await this.sql`
+      update identity.codes set asked_by = null
+      where phone = ${phone} and purpose = ${purpose} and asked_by = ${requestId}`;
+  }
+
+  /** Whether the latest one can still be typed in, and was sent by this request if one is given. */
+  async isOpen({ phone, purpose }: CodeRequest, { device = '', requestId }: Partial<Asked> = {}) {
     const { count } = await this.sql`
       select from identity.codes
       where phone = ${phone} and purpose = ${purpose} and device = ${device}
+        and asked_by = coalesce(${requestId ?? null}, asked_by)
         and taken_by is null and attempts < ${MAX_ATTEMPTS} and expires_at > now() + interval '1 minute'`;
     return count > 0;
   }
@@ -61,11 +78,7 @@ export class Codes {
   /** Refuses a wrong code, and uses up a right one. The same request may come again, as its answer can be lost. */
   async take(
     entry: CodeEntry,
-    {
-      purpose,
-      device = '',
-      requestId,
-    }: { purpose: CodePurpose; device?: string | undefined; requestId: string },
+    { purpose, device = '', requestId }: Asked & { purpose: CodePurpose },
   ) {
     const codeHash = this.hash(entry.phone, purpose, entry.code);
     // Whatever the device: the lost answer may have made it a known one.

@@ -85,15 +85,20 @@ export function identityRoutes(
 
   const waiting = { ...config, longRunning: true }; // for the SMS service
   serve('POST /identity/otp/send', { config: waiting, body: CodeRequest }, async request => {
-    const { phone, purpose } = request.body;
+    const { body, newId: requestId } = request;
+    const { phone, purpose } = body;
     const attempt = attemptOf(request, phone);
     try {
       await attempts.count('send', attempt);
     } catch (refusal) {
       // Others have asked for codes for this number. The last one is on the student's phone, and still good.
       const isOthers = refusal instanceof TooManyAttempts && refusal.per === 'number';
-      if (isOthers && (await codes.isOpen(phone, purpose))) return;
+      if (isOthers && (await codes.isOpen(body))) return;
       throw refusal;
+    }
+    // Only the answer was lost, and another code would end the one on its way.
+    if (await codes.isOpen(body, { device: attempt.device, requestId })) {
+      return attempts.uncount('send', attempt);
     }
     const isKnown = (await findAccount(sql, phone)) ?? (await findRegistration(sql, { phone }));
     if (!isKnown && purpose === 'Login') {
@@ -101,14 +106,15 @@ export function identityRoutes(
     }
     // Whoever resets a password learns nothing about who is registered.
     await attempts.count('message', attempt);
-    let isSent = false;
+    const uncount = () => attempts.uncount('message', attempt);
     try {
-      const code = await codes.create(phone, purpose, attempt.device);
-      if (!isKnown) return;
+      const code = await codes.create(body, { device: attempt.device, requestId });
+      if (!isKnown) return await uncount();
       await sms.send({ phone, text: codeMessage(code, purpose, webUrl) });
-      isSent = true;
-    } finally {
-      if (!isSent) await attempts.uncount('message', attempt);
+    } catch (failure) {
+      await codes.forgetRequest(body, requestId);
+      await uncount();
+      throw failure;
     }
   });
   serve('POST /identity/otp/verify', { config, body: Verification }, async (request, reply) => {

@@ -323,6 +323,18 @@ test('a sign-in does not wait behind all that register from elsewhere', async ()
   await Promise.all(registrations);
 });
 
+test('a code that is asked for again after a lost answer is the one on its way', async () => {
+  const server = await startServer();
+  await device(server).signUp();
+  const retrying = device(server, { 'idempotency-key': randomUUID() });
+  const code = await retrying.askCode();
+  for (let i = 0; i < 6; i++) expect(await retrying.askCode()).toBe(code); // counts as one
+  expect(await server.readSms(phone)).toHaveLength(2);
+  expect(await device(server).post('otp/verify', { phone, code })).toMatchObject({ status: 200 });
+  await retrying.askCode();
+  expect(await server.readSms(phone)).toHaveLength(3); // the first one was used up
+});
+
 test('hands codes to an SMS service, and says so when it does not take them', async () => {
   const heard: unknown[] = [];
   let status = 200;
@@ -335,16 +347,18 @@ test('hands codes to an SMS service, and says so when it does not take them', as
   await new Promise<void>(done => service.listen(0, '127.0.0.1', done));
   onTestFinished(() => void service.close());
   const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}/send`;
-  const { post } = device(
-    await startServer(undefined, undefined, false, { sms: new SmsGateway(url, 'the key') }),
-  );
+  const server = await startServer(undefined, undefined, false, { sms: new SmsGateway(url, 'the key') });
+  const { post } = device(server);
   await post('register', sara);
 
   expect(await post('otp/send', { phone })).toMatchObject({ status: 200 });
   expect(heard).toEqual([['Bearer the key', { phone, text: expect.stringMatching(/#\d{6}$/) as string }]]);
   status = 500;
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
-  expect(await post('otp/send', { phone })).toMatchObject({ status: 502, errorCode: 'Identity.CodeNotSent' });
+  const retrying = device(server, { 'idempotency-key': randomUUID() });
+  const notSent = { status: 502, errorCode: 'Identity.CodeNotSent' };
+  expect(await retrying.post('otp/send', { phone })).toMatchObject(notSent);
+  expect(await retrying.post('otp/send', { phone })).toMatchObject(notSent);
   expect(JSON.stringify(error.mock.calls)).not.toMatch(/#\d{6}|0912/);
 });
 
