@@ -1,8 +1,9 @@
-import { provideHttpClient } from '@angular/common/http';
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import type { Observable } from 'rxjs';
 import { expect, it, vi } from 'vitest';
+import { repeatInterceptor } from '#app/core/api/repeat-interceptor';
 import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { KnowledgeApi } from './knowledge-api';
 
@@ -10,7 +11,7 @@ function start() {
   const track = vi.fn();
   TestBed.configureTestingModule({
     providers: [
-      provideHttpClient(),
+      provideHttpClient(withInterceptors([repeatInterceptor])),
       provideHttpClientTesting(),
       { provide: AnalyticsService, useValue: { track } },
     ],
@@ -37,6 +38,19 @@ it.each<[string, (api: KnowledgeApi) => Observable<unknown>, unknown[]]>([
   act(api).subscribe();
   http.expectOne(() => true).flush({ success: true, data: {} });
   expect(track.mock.calls).toEqual([event]);
+});
+
+it('counts the same answer again after one whose reply was lost, as the card may be due anew', () => {
+  const { api, http } = start();
+  const answer = () => {
+    api.recordAnswer('1', '2', false).subscribe({ error: () => undefined });
+    const sent = http.expectOne(() => true);
+    sent.error(new ProgressEvent('error'));
+    return sent.request.headers.get('Idempotency-Key');
+  };
+  const [first, second] = [answer(), answer()];
+  expect(first).toBeTruthy();
+  expect(second).not.toBe(first);
 });
 
 it.each([

@@ -10,6 +10,7 @@ import type {
 } from '#contract/knowledge';
 import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
 import { AnalyticsService } from '#app/core/tracking/analytics-service';
+import { randomId } from '#app/core/api/new-id';
 import { serverApi } from '#app/core/api/server-api';
 import { EngagementTracker } from '../engagement/engagement-tracker';
 
@@ -69,9 +70,10 @@ export class KnowledgeApi {
     return this.ask('GET /knowledge/decks/:id/review', { path: { id: deckId }, query: { limit } });
   }
 
+  /** Nobody gives the same answer again for want of a reply, so each counts: the card may soon be due again. */
   recordAnswer(deckId: string, cardId: string, correct: boolean) {
-    const path = { id: deckId, cardId };
-    return this.ask('POST /knowledge/decks/:id/cards/:cardId/answer', { path, body: { correct } }).pipe(
+    const given = { path: { id: deckId, cardId }, body: { correct }, newId: randomId() };
+    return this.ask('POST /knowledge/decks/:id/cards/:cardId/answer', given).pipe(
       tap(() => this.analytics.track(AnalyticsEvent.CardReviewed, { result: correct ? 'correct' : 'wrong' })),
     );
   }

@@ -79,8 +79,14 @@ export class SocialService {
     return this.ask('GET /challenges/:id/progress', { path: { id } });
   }
 
-  createChallenge(challengedUserId: string, challengedUsername: string, durationDays: number) {
-    return this.ask('POST /challenges', { body: { challengedUserId, challengedUsername, durationDays } });
+  createChallenge(
+    challengedUserId: string,
+    challengedUsername: string,
+    durationDays: number,
+    newId?: string,
+  ) {
+    const body = { challengedUserId, challengedUsername, durationDays };
+    return this.ask('POST /challenges', { body, newId });
   }
 
   respondToChallenge(id: string, accept: boolean) {

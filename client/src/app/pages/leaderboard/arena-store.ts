@@ -32,6 +32,13 @@ const REFRESH_MS = 30_000;
 const storedPeriod = () =>
   arenaPeriods.find(period => period === storage.read(leaderboardPeriodKey)) ?? 'week';
 
+interface Invitation {
+  userId: string;
+  name: string;
+  durationDays: number;
+  newId: string;
+}
+
 /** All that one visit of the arena shows and asks for. The screen provides it. */
 @Injectable()
 export class ArenaStore {
@@ -164,10 +171,11 @@ export class ArenaStore {
     });
   }
 
-  sendInvite(userId: string, name: string, durationDays: number, done: () => void) {
+  /** With the same `newId` it is the same invitation, whose answer was lost. */
+  sendInvite({ userId, name, durationDays, newId }: Invitation, done: () => void) {
     if (this.sending()) return;
     this._sending.set(true);
-    this.social.createChallenge(userId, name, durationDays).subscribe({
+    this.social.createChallenge(userId, name, durationDays, newId).subscribe({
       next: () => {
         this._sending.set(false);
         this.toast('دعوت فرستاده شد', 'وقتی بپذیرد، نبرد شروع می‌شود.');

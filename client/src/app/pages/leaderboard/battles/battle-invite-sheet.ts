@@ -13,6 +13,7 @@ import { catchError, debounceTime, map, of, Subject, switchMap } from 'rxjs';
 import { BATTLE_DAYS, isBattleLength } from '#contract/rules/battle';
 import { toPersianDigits } from '#contract/rules/digits';
 import type { UserSearchRow } from '#contract/social';
+import { randomId } from '#app/core/api/new-id';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { SocialService } from '#app/features/social/social-service';
 import { SearchField } from '#app/shared/forms/search-field/search-field';
@@ -52,6 +53,7 @@ export class BattleInviteSheet {
     label: toPersianDigits(`${days} روز`),
   }));
   protected readonly tint = personTint;
+  private readonly newId = randomId();
   private readonly typed = new Subject<string>();
   private readonly remove = viewChild<ElementRef<HTMLElement>>('remove');
 
@@ -108,6 +110,7 @@ export class BattleInviteSheet {
     const person = this.selected();
     if (!person) return;
     const name = person.fullName || person.firstName;
-    this.store.sendInvite(person.id, name, this.duration(), () => this.closed.emit());
+    const invitation = { userId: person.id, name, durationDays: this.duration(), newId: this.newId };
+    this.store.sendInvite(invitation, () => this.closed.emit());
   }
 }
