@@ -28,7 +28,7 @@ const CLOCK_MS = 30_000;
 const NEW_EVENT_HOUR = 9;
 
 /** An own event, or the moment at which a new one begins. */
-type Edited = { event: CalendarEvent } | { start: Date };
+type Edited = { event: CalendarEvent } | { start: Date; isHourChosen: boolean };
 
 /** The student's events and study, by the Iranian calendar and this device's clock. */
 @Component({
@@ -81,10 +81,10 @@ export class CalendarPage {
     this.store.showView('month');
   }
 
-  protected openCreate(date: Date, hour = NEW_EVENT_HOUR) {
+  protected openCreate(date: Date, hour?: number) {
     const start = startOfDay(date);
-    start.setHours(hour);
-    this.edited.set({ start });
+    start.setHours(hour ?? NEW_EVENT_HOUR);
+    this.edited.set({ start, isHourChosen: hour !== undefined });
   }
 
   protected offerPush({ reminderMinutes }: CalendarEvent) {

@@ -1,16 +1,19 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
+import { actTypes, evColors, remindOpts } from '#contract/rules/calendar-event';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { CalendarStore } from '../calendar-store';
 import { EventEditor } from './event-editor';
 
-beforeEach(() => localStorage.clear());
+let sent: { body: CalendarEventRequest; id?: string | undefined; reply: Subject<CalendarEvent> }[];
 
-it('stays open for what was changed while it was being saved', async () => {
-  const sent: { body: CalendarEventRequest; id?: string | undefined; reply: Subject<CalendarEvent> }[] = [];
+beforeEach(() => {
+  localStorage.clear();
+  sent = [];
   const create = (body: CalendarEventRequest, id?: string) => {
     const reply = new Subject<CalendarEvent>();
     sent.push({ body, id, reply });
@@ -22,20 +25,30 @@ it('stays open for what was changed while it was being saved', async () => {
       { provide: AuthSessionService, useValue: { user: signal({ id: 'sara' }) } },
     ],
   });
+});
+
+async function openEditor(inputs: Record<string, unknown> = {}) {
   const fixture = TestBed.createComponent(EventEditor);
-  let isClosed = false;
-  fixture.componentInstance.closed.subscribe(() => (isClosed = true));
+  for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
   await fixture.whenStable();
+  const find = <T extends HTMLElement>(selector: string) => document.querySelector<T>(selector)!;
   const type = async (name: string, text: string) => {
-    const field = document.querySelector<HTMLInputElement>(name)!;
+    const field = find<HTMLInputElement>(name);
     field.value = text;
     field.dispatchEvent(new Event('input'));
     await fixture.whenStable();
   };
   const save = async () => {
-    document.querySelector('form')!.dispatchEvent(new Event('submit'));
+    find('form').dispatchEvent(new Event('submit'));
     await fixture.whenStable();
   };
+  return { fixture, find, type, save };
+}
+
+it('stays open for what was changed while it was being saved', async () => {
+  const { fixture, type, save } = await openEditor();
+  let isClosed = false;
+  fixture.componentInstance.closed.subscribe(() => (isClosed = true));
   const answer = (index: number) => {
     sent[index]!.reply.next({} as CalendarEvent);
     sent[index]!.reply.complete();
@@ -52,4 +65,36 @@ it('stays open for what was changed while it was being saved', async () => {
   expect([sent[1]!.body.notes, sent[1]!.id]).toEqual(['فصل سوم', sent[0]!.id]);
   answer(1);
   expect(isClosed).toBe(true);
+});
+
+it('comes back whole after a reload, but at another hour if that was tapped', async () => {
+  const at = (hour: number) => new Date(2026, 2, 10, hour);
+  const { fixture, find, type } = await openEditor({ start: at(15), isHourChosen: true });
+  await type('input', 'آزمون');
+  find('app-color-choice button:nth-child(3)').click();
+  for (const select of fixture.debugElement.queryAll(By.css('select'))) {
+    const element = select.nativeElement as HTMLSelectElement;
+    element.selectedIndex = 2;
+    element.dispatchEvent(new Event('change'));
+  }
+  await fixture.whenStable();
+  fixture.destroy();
+
+  const openAgain = async (hour: number, isHourChosen: boolean) => {
+    const { fixture, save } = await openEditor({ start: at(hour), isHourChosen });
+    await save();
+    const { body, reply } = sent.at(-1)!;
+    reply.error(new Error());
+    fixture.destroy();
+    return body;
+  };
+  const asTyped = {
+    title: 'آزمون',
+    color: evColors[2],
+    activityType: actTypes[1],
+    reminderMinutes: remindOpts[2].value,
+  };
+  expect(await openAgain(15, true)).toMatchObject({ ...asTyped, startAt: at(15), endAt: at(16) });
+  expect(await openAgain(9, false)).toMatchObject({ ...asTyped, startAt: at(15), endAt: at(16) });
+  expect(await openAgain(20, true)).toMatchObject({ ...asTyped, startAt: at(20), endAt: at(21) });
 });

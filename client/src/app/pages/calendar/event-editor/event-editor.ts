@@ -5,23 +5,15 @@ import {
   inject,
   Injector,
   input,
-  linkedSignal,
   type OnInit,
   output,
   runInInjectionContext,
   signal,
 } from '@angular/core';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
-import {
-  actTypes,
-  type CalendarActivityType,
-  DEFAULT_REMINDER,
-  evColors,
-  remindOpts,
-} from '#contract/rules/calendar-event';
-import { HOUR_MS } from '#contract/rules/tehran-day';
+import { actTypes, type CalendarActivityType, evColors, remindOpts } from '#contract/rules/calendar-event';
 import { isUnauthorized } from '#app/core/api/error-message';
-import { Draft } from '#app/core/drafts/draft';
+import { RecordDraft } from '#app/core/drafts/record-draft';
 import { ColorChoice } from '#app/shared/forms/color-choice/color-choice';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
@@ -29,19 +21,17 @@ import { Select, type SelectOption } from '#app/shared/forms/select/select';
 import { Switch } from '#app/shared/forms/switch';
 import { jalaliMonthNames } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
-import { isoDayKey, toJalali } from '#app/shared/persian/jalali';
+import { toJalali } from '#app/shared/persian/jalali';
 import { readDay } from '#app/shared/persian/month-days';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { JalaliCalendar } from '#app/shared/widgets/jalali-calendar/jalali-calendar';
 import { Sheet } from '#app/shared/widgets/sheet/sheet';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
-import { timeText } from '../calendar-dates';
 import { CalendarStore } from '../calendar-store';
-import { eventColor } from '../event-box';
 import { PickerPanel } from '../pickers/picker-panel';
 import { TimePicker } from '../pickers/time-picker';
-import { toRequest } from './event-draft';
+import { draftOf, type EventDraft, newEvent, toRequest } from './event-draft';
 
 /** Makes a new event that begins at `start`, or changes an own one. It is made anew for each. */
 @Component({
@@ -70,37 +60,17 @@ export class EventEditor implements OnInit {
   private readonly injector = inject(Injector);
   readonly event = input<CalendarEvent | null>(null);
   readonly start = input<Date | null>(null);
+  /** The student has tapped that hour, and not just the button for a new event. */
+  readonly isHourChosen = input(false);
   readonly closed = output();
   /** After `closed`. */
   readonly created = output<CalendarEvent>();
 
-  private readonly begin = computed(() => {
-    const event = this.event();
-    return event ? new Date(event.startAt) : (this.start() ?? new Date());
-  });
-  private readonly end = computed(() => {
-    const event = this.event();
-    return event ? new Date(event.endAt) : new Date(this.begin().getTime() + HOUR_MS);
-  });
   /** Stays on the device until the student closes the form. */
-  protected draft!: Draft<'title' | 'subject' | 'notes'>;
-  protected readonly mDate = linkedSignal(() => isoDayKey(this.begin()));
-  protected readonly mStart = linkedSignal(() => timeText(this.begin()));
-  protected readonly mEnd = linkedSignal(() => timeText(this.end()));
-  protected readonly mAllDay = linkedSignal(() => this.event()?.isAllDay ?? false);
-  protected readonly mType = linkedSignal(
-    () => (this.event()?.activityType ?? '') as CalendarActivityType | '',
-  );
-  protected readonly mReminder = linkedSignal(
-    () => (this.event()?.reminderMinutes ?? DEFAULT_REMINDER) as CalendarEventRequest['reminderMinutes'],
-  );
-  protected readonly mColor = linkedSignal<string>(() => {
-    const event = this.event();
-    return event ? eventColor(event) : evColors[0];
-  });
-
+  protected draft!: RecordDraft<EventDraft>;
+  protected readonly form = computed(() => this.draft.value());
   protected readonly dateText = computed(() => {
-    const day = readDay(this.mDate());
+    const day = readDay(this.form().date);
     if (!day) return 'انتخاب تاریخ';
     const { jy, jm, jd } = toJalali(day);
     return `${jy} ${jalaliMonthNames[jm - 1]} ${jd}`;
@@ -125,13 +95,25 @@ export class EventEditor implements OnInit {
 
   ngOnInit() {
     const event = this.event();
-    const { title = '', subjectName, notes } = event ?? {};
-    const texts = { title, subject: subjectName ?? '', notes: notes ?? '' };
-    this.before = this.request(texts);
-    this.draft = runInInjectionContext(this.injector, () => new Draft('event', texts, event?.id, false));
+    const record = event ? draftOf(event) : newEvent(this.start() ?? new Date());
+    this.before = toRequest(record);
+    this.draft = runInInjectionContext(
+      this.injector,
+      () => new RecordDraft<EventDraft>('event', record, event?.id),
+    );
+    if (event) return;
     // The answer to its first save was lost, and the calendar shows that the server has it.
     const stored = this.store.events().find(({ id }) => id === this.draft.newId);
-    if (!event && stored?.title === this.draft.fields.title().trim()) this.draft.clear();
+    if (stored?.title === this.form().title.trim()) this.draft.clear();
+    const { openedAt, date, start, end } = record;
+    const isOtherHour = this.isHourChosen() && this.form().openedAt !== openedAt;
+    if (isOtherHour) this.draft.edit({ openedAt, date, start, end }); // the rest of what was typed is restored
+  }
+
+  protected edit(change: Partial<EventDraft>) {
+    const { openedAt, date, start, end } = this.form();
+    // Those of a new event come back with it, also when nobody has changed them.
+    this.draft.edit(openedAt ? { openedAt, date, start, end, ...change } : change);
   }
 
   protected close() {
@@ -140,34 +122,21 @@ export class EventEditor implements OnInit {
   }
 
   protected saveEvent() {
-    if (!this.draft.fields.title().trim()) return;
+    if (!this.form().title.trim()) return;
     const event = this.event();
-    const request = this.request();
+    const request = toRequest(this.form());
     const reply = event
       ? this.store.update(event.id, request, this.before)
       : this.store.create(request, this.draft.newId);
     this.draft.save(reply, {
       done: stored => {
-        const isEdited = JSON.stringify(this.request()) !== JSON.stringify(request);
+        const isEdited = JSON.stringify(toRequest(this.form())) !== JSON.stringify(request);
         if (isEdited) return; // while the server was asked, and still to be saved
         this.close();
         if (!event) this.created.emit(stored);
       },
       failed: isUnauthorized,
       fallback: event ? 'رویداد ذخیره نشد. دوباره امتحان کن.' : 'رویداد ثبت نشد. دوباره امتحان کن.',
-    });
-  }
-
-  private request(texts = this.draft.typed()): CalendarEventRequest {
-    return toRequest({
-      ...texts,
-      date: this.mDate(),
-      start: this.mStart(),
-      end: this.mEnd(),
-      isAllDay: this.mAllDay(),
-      activityType: this.mType(),
-      reminder: this.mReminder(),
-      color: this.mColor(),
     });
   }
 
@@ -180,12 +149,12 @@ export class EventEditor implements OnInit {
   }
 
   protected pickTime(target: 'start' | 'end', time: string) {
-    (target === 'start' ? this.mStart : this.mEnd).set(time);
+    this.edit({ [target]: time });
     this.picking.set(null);
   }
 
   protected pickDate(day: string) {
-    this.mDate.set(day);
+    this.edit({ date: day });
     this.picking.set(null);
   }
 }
