@@ -100,6 +100,26 @@ test('a busy server is asked again when it said', async ({ page }) => {
   await saved;
 });
 
+test('a note can be written until it is being saved, and not into what would be dropped', async ({
+  page,
+}) => {
+  await openTimer(page, EVENING);
+  await button(page, 'ثبت دستی')
+    .or(page.getByRole('tab', { name: 'ثبت دستی' }))
+    .click();
+  const arrived = new Promise<() => Promise<void>>(arrive =>
+    page.route('**/study/activities', route => arrive(() => route.continue())),
+  );
+  const note = page.getByRole('textbox', { name: 'یادداشت' });
+  await note.fill('فصل یک');
+  await button(page, 'ثبت فعالیت').click();
+  const goOn = await arrived;
+  await expect(note).toBeDisabled();
+  await goOn();
+  await expect(note).toBeEnabled();
+  expect((await storedActivities(page)).map(({ notes }) => notes)).toEqual(['فصل یک']);
+});
+
 test('entries by hand keep to their day and their times, and go only when the server says so', async ({
   page,
 }) => {

@@ -64,6 +64,25 @@ test('what could not be saved is there again after a reload', async ({ page }) =
   await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('');
 });
 
+test('a note that is open in two tabs keeps what was written in either', async ({ page, context }) => {
+  await signUp(page);
+  await page.goto('/knowledge');
+  await write(page, { title: 'شتاب', content: 'یک' });
+  const other = await context.newPage();
+  await other.goto('/knowledge');
+  for (const tab of [page, other]) await slips(tab).getByRole('button').click();
+  await page.getByLabel('متن یادداشت').fill('یک و دو');
+  await button(page, 'ذخیره').click();
+  await expect(slips(page)).toHaveText([/یک و دو/]);
+
+  await other.evaluate(() => window.dispatchEvent(new Event('focus'))); // the student looks at it
+  await expect(other.getByLabel('متن یادداشت')).toHaveValue('یک و دو');
+  await other.getByLabel('متن یادداشت').press('Control+End');
+  await other.keyboard.type(' و سه');
+  await button(other, 'ذخیره').click();
+  await expect(slips(other)).toHaveText([/یک و دو و سه/]);
+});
+
 test('a new note that was never saved is there again after a reload, Back and «بازگشت»', async ({ page }) => {
   await signUp(page);
   await page.goto('/knowledge');

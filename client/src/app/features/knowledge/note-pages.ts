@@ -1,14 +1,15 @@
 import { inject } from '@angular/core';
-import { map } from 'rxjs';
+import { filter, map } from 'rxjs';
 import type { KnowledgeNote } from '#contract/knowledge';
 import { NOTE_PAGE } from '#contract/rules/note-page';
-import { pagedList } from '#app/core/api/paged-list';
+import { type PagedList, pagedList } from '#app/core/api/paged-list';
+import { seenAgain } from '#app/core/seen-again';
 import { KnowledgeApi } from './knowledge-api';
 
 /** The notes that hold what is sought, page by page. */
 export function notePages(search = () => '') {
   const api = inject(KnowledgeApi);
-  return pagedList<KnowledgeNote, string, string>({
+  const list: PagedList<KnowledgeNote> = pagedList<KnowledgeNote, string, string>({
     question: search,
     ask: (text, before) =>
       api.getNotes(undefined, text, before).pipe(
@@ -17,6 +18,9 @@ export function notePages(search = () => '') {
           next: notes?.length === NOTE_PAGE ? notes.at(-1)!.id : null,
         })),
       ),
+    // Whoever has scrolled through more keeps their place.
+    reloadOn: seenAgain.pipe(filter(() => list.items().length <= NOTE_PAGE)),
     fallback: 'یادداشت‌ها باز نشد.',
   });
+  return list;
 }

@@ -1,20 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import {
-  debounceTime,
-  filter,
-  fromEvent,
-  map,
-  merge,
-  type Observable,
-  share,
-  startWith,
-  switchMap,
-} from 'rxjs';
+import { filter, map, merge, type Observable, share, startWith, switchMap } from 'rxjs';
 import { NetworkHealth } from '#app/core/phone/network-health';
+import { seenAgain } from '#app/core/seen-again';
 import { StudyService } from './study-service';
-
-const SAME_MOMENT_MS = 50; // a tab that is opened again says so in two events
 
 /**
  * Tells whoever shows figures of study that they may be old: something was logged, or the student looks at the
@@ -24,11 +13,7 @@ const SAME_MOMENT_MS = 50; // a tab that is opened again says so in two events
 export class StudyChanges {
   private readonly changed = inject(StudyService).changed;
 
-  readonly changes: Observable<void> = merge(
-    this.logged(),
-    this.lookedAt().pipe(debounceTime(SAME_MOMENT_MS)),
-    inject(NetworkHealth).back,
-  ).pipe(
+  readonly changes: Observable<void> = merge(this.logged(), seenAgain, inject(NetworkHealth).back).pipe(
     map(() => undefined),
     share(),
   );
@@ -41,11 +26,5 @@ export class StudyChanges {
   private logged() {
     const before = this.changed();
     return toObservable(this.changed).pipe(filter(count => count !== before));
-  }
-
-  private lookedAt() {
-    return merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus')).pipe(
-      filter(() => document.visibilityState === 'visible'),
-    );
   }
 }

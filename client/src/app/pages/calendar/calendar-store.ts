@@ -2,6 +2,7 @@ import { computed, inject, Injectable, linkedSignal, signal } from '@angular/cor
 import { tap } from 'rxjs';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
 import { loading } from '#app/core/api/loading';
+import { seenAgain } from '#app/core/seen-again';
 import { isoDayKey } from '#app/shared/persian/jalali';
 import { type CalendarView, rangeOf } from './calendar-dates';
 import { CalendarEventsApi } from './calendar-events-api';
@@ -21,6 +22,7 @@ export class CalendarStore {
       return { from: from.getTime(), to: to.getTime() };
     },
     ask: ({ from, to }) => this.api.getEvents(new Date(from), new Date(to)),
+    reloadOn: seenAgain,
     fallback: 'رویدادها باز نشد.',
   });
   readonly isLoading = this.range.busy;

@@ -3,6 +3,8 @@ import type { Todo, TodoPriority } from '#contract/planning';
 import { MAX_TODO_TITLE_LENGTH, todoPriorities } from '#contract/rules/todo';
 import { errorMessage } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
+import { withFirst } from '#app/core/api/with-first';
+import { seenAgain } from '#app/core/seen-again';
 import { OptimisticList } from '#app/core/api/optimistic-list';
 import { Draft } from '#app/core/drafts/draft';
 import { temporary } from '#app/core/temporary';
@@ -57,6 +59,7 @@ export class PlanningPage {
 
   protected readonly loaded = loading({
     ask: () => this.api.getTodos(),
+    reloadOn: seenAgain,
     fallback: 'بارگذاری وظیفه‌ها انجام نشد.',
   });
   private readonly list = new OptimisticList(this.loaded);
@@ -111,8 +114,7 @@ export class PlanningPage {
     this.error.clear();
     this.draft.save(this.api.createTodo(request, this.draft.newId), {
       done: todo => {
-        // After a lost answer the list may show it already.
-        this.loaded.change(todos => [todo, ...todos.filter(({ id }) => id !== todo.id)]);
+        this.loaded.change(todos => withFirst(todos, todo));
         this.draft.clearSaved();
         if (!this.fields.title()) this.closeForm(); // or the next one was typed meanwhile
       },

@@ -3,6 +3,8 @@ import { map } from 'rxjs';
 import type { FlashDeck } from '#contract/knowledge';
 import { errorMessage, isUnauthorized } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
+import { withFirst } from '#app/core/api/with-first';
+import { seenAgain } from '#app/core/seen-again';
 import { Draft } from '#app/core/drafts/draft';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { ErrorBanner } from '../error-banner';
@@ -17,6 +19,7 @@ export class Decks {
 
   readonly list = loading<FlashDeck[]>({
     ask: () => this.api.getDecks().pipe(map(decks => decks ?? [])),
+    reloadOn: seenAgain,
     fallback: 'دسته‌ها باز نشد.',
   });
   readonly error = computed(() => (isUnauthorized(this.list.failure()) ? '' : this.list.error()));
@@ -39,7 +42,7 @@ export class Decks {
       this.api.createDeck({ name, ...(description && { description }) }, this.newDeck.newId),
       {
         done: deck => {
-          this.list.change(decks => [deck, ...decks]);
+          this.list.change(decks => withFirst(decks, deck));
           if (!this.newDeck.isUnsaved) this.showDeckForm.set(false);
           this.newDeck.clearSaved();
         },

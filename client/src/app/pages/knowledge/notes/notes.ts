@@ -1,11 +1,13 @@
 import {
   computed,
   DestroyRef,
+  effect,
   inject,
   Injectable,
   Injector,
   runInInjectionContext,
   signal,
+  untracked,
 } from '@angular/core';
 import type { KnowledgeNote } from '#contract/knowledge';
 import { errorMessage, isUnauthorized } from '#app/core/api/error-message';
@@ -40,6 +42,10 @@ export class Notes {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.searchTimer));
+    effect(() => {
+      const notes = this.list.items();
+      untracked(() => this.renewDraft(notes));
+    });
   }
 
   searchNotes(query: string) {
@@ -58,7 +64,7 @@ export class Notes {
   openEditor(note: KnowledgeNote | null = null) {
     this.closeEditor();
     this.backToList = this.scrollMemory.keepPlace();
-    const draft = runInInjectionContext(this.injector, () => new NoteDraft(note));
+    const draft = this.draftFor(note);
     draft.lookAmong(this.list.items());
     this._draft.set(draft);
   }
@@ -97,6 +103,20 @@ export class Notes {
       },
       error: failure => this.banner.flash(errorMessage(failure, 'حذف یادداشت انجام نشد.')),
     });
+  }
+
+  /** What is open and untouched follows what was written elsewhere, or the next save would undo that. */
+  private renewDraft(notes: readonly KnowledgeNote[]) {
+    const draft = this._draft();
+    const open = draft?.note();
+    const newest = notes.find(({ id }) => id === open?.id);
+    if (!newest || draft!.isUnsaved || JSON.stringify(newest) === JSON.stringify(open)) return;
+    draft!.close();
+    this._draft.set(this.draftFor(newest));
+  }
+
+  private draftFor(note: KnowledgeNote | null) {
+    return runInInjectionContext(this.injector, () => new NoteDraft(note));
   }
 
   private show(note: KnowledgeNote) {

@@ -1,6 +1,8 @@
 import { computed, inject, signal } from '@angular/core';
 import type { MistakeEntry } from '#contract/knowledge';
 import { loading } from '#app/core/api/loading';
+import { withFirst } from '#app/core/api/with-first';
+import { seenAgain } from '#app/core/seen-again';
 import { OptimisticList } from '#app/core/api/optimistic-list';
 import { Draft } from '#app/core/drafts/draft';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
@@ -12,7 +14,10 @@ import { toolError } from '../frame/tool-error';
 export class Mistakes {
   private readonly api = inject(KnowledgeApi);
   private readonly notifications = inject(NotificationCenterService);
-  private readonly loaded = loading<MistakeEntry[]>({ ask: () => this.api.getMistakes() });
+  private readonly loaded = loading<MistakeEntry[]>({
+    ask: () => this.api.getMistakes(),
+    reloadOn: seenAgain,
+  });
   private readonly list = new OptimisticList(this.loaded);
   readonly mistakes = this.list.items;
   readonly phase = this.loaded.phase;
@@ -57,7 +62,7 @@ export class Mistakes {
     };
     this.draft.save(this.api.createMistake(mistake, this.draft.newId), {
       done: entry => {
-        this.loaded.change(mistakes => [entry, ...mistakes]);
+        this.loaded.change(mistakes => withFirst(mistakes, entry));
         this.draft.clearSaved();
       },
       failed: failure => {

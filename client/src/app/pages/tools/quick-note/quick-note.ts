@@ -1,4 +1,5 @@
 import { computed, inject } from '@angular/core';
+import { withFirst } from '#app/core/api/with-first';
 import { Draft } from '#app/core/drafts/draft';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
@@ -33,7 +34,7 @@ export class QuickNote {
     const { title, content } = this.draft.typed();
     this.draft.save(this.api.createNote({ title: title.trim(), content: content.trim() }, this.draft.newId), {
       done: note => {
-        this.list.change(notes => [note, ...notes]);
+        this.list.change(notes => withFirst(notes, note));
         this.draft.clearSaved();
       },
       failed: failure => {

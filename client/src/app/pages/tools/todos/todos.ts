@@ -1,6 +1,8 @@
 import { computed, inject, signal } from '@angular/core';
 import type { Todo, TodoPriority } from '#contract/planning';
 import { loading } from '#app/core/api/loading';
+import { withFirst } from '#app/core/api/with-first';
+import { seenAgain } from '#app/core/seen-again';
 import { Draft } from '#app/core/drafts/draft';
 import { PlanningApi } from '#app/features/planning/planning-api';
 import { toolError } from '../frame/tool-error';
@@ -8,7 +10,7 @@ import { toolError } from '../frame/tool-error';
 /** The planner's to-dos. They change here once the server has changed them. */
 export class Todos {
   private readonly planning = inject(PlanningApi);
-  private readonly list = loading({ ask: () => this.planning.getTodos() });
+  private readonly list = loading({ ask: () => this.planning.getTodos(), reloadOn: seenAgain });
   readonly todos = computed(() => this.list.data() ?? []);
   readonly busy = this.list.busy;
   /** Why something could not be done, until the list is loaded again. */
@@ -42,7 +44,7 @@ export class Todos {
     if (!title) return;
     this.draft.save(this.planning.createTodo({ title, priority: this.priority() }, this.draft.newId), {
       done: todo => {
-        this.list.change(todos => [todo, ...todos]);
+        this.list.change(todos => withFirst(todos, todo));
         this.draft.clearSaved();
       },
       failed: failure => {

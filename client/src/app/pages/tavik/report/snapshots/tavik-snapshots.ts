@@ -4,6 +4,7 @@ import { errorStatusOf } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { saving } from '#app/core/api/saving';
 import { serverApi } from '#app/core/api/server-api';
+import { withFirst } from '#app/core/api/with-first';
 import { formatJalaliDate } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
@@ -55,7 +56,7 @@ export class TavikSnapshots {
         this.confirmFresh.set(false);
         const { id, days, generatedAtUtc, report } = snapshot;
         const summary = { id, days, generatedAtUtc, headline: report.headline };
-        this.list.change(({ items }) => ({ items: [summary, ...items] }));
+        this.list.change(({ items }) => ({ items: withFirst(items, summary) }));
         this.created.emit(snapshot);
       },
       failed: failure => {
