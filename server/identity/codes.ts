@@ -76,10 +76,7 @@ export class Codes {
   }
 
   /** Refuses a wrong code, and uses up a right one. The same request may come again, as its answer can be lost. */
-  async take(
-    entry: CodeEntry,
-    { purpose, device = '', requestId }: Asked & { purpose: CodePurpose },
-  ) {
+  async take(entry: CodeEntry, { purpose, device = '', requestId }: Asked & { purpose: CodePurpose }) {
     const codeHash = this.hash(entry.phone, purpose, entry.code);
     // Whatever the device: the lost answer may have made it a known one.
     const repeated = await this.sql`
