@@ -97,6 +97,27 @@ for (const [what, path, press, then = ''] of vanishing) {
   });
 }
 
+test('a dialog opened before the last files are here keeps the focus, and gives it back', async ({
+  page,
+}) => {
+  await signUp(page);
+  let release = () => {};
+  const held = new Promise<void>(resolve => (release = resolve));
+  await page.route('**/background-services-*.js', async route => {
+    await held;
+    await route.continue();
+  });
+  await page.goto('/tools');
+  const card = page.getByRole('listitem').getByRole('button', { name: 'هدف هفتگی' });
+  await card.press('Enter');
+  await button(page, 'ویرایش هدف').press('Enter'); // the form takes its place
+  await expect(page.getByLabel('دقیقه در هفته')).toBeVisible();
+  release();
+  await expect(page.getByRole('dialog', { name: 'هدف هفتگی' })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(card).toBeFocused();
+});
+
 test('on a phone the dock covers nothing that has the focus', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 600 });
   await signUp(page);

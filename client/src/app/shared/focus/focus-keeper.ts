@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { afterPaint } from '#app/core/after-paint';
 import { reachableIn } from '../modals/focus';
+import { OpenModals } from '../modals/open-modals';
 
 /** Focused by itself, a field would bring up a phone's keyboard. */
 const FIELDS = 'input, textarea, select, [contenteditable="true"]';
@@ -13,6 +14,7 @@ const FIELDS = 'input, textarea, select, [contenteditable="true"]';
 @Injectable({ providedIn: 'root' })
 export class FocusKeeper {
   private readonly router = inject(Router);
+  private readonly modals = inject(OpenModals);
   private path = pathOf(this.router.url);
   private last: HTMLElement | null = null;
   /** Where it stands, from the inside out. */
@@ -46,8 +48,9 @@ export class FocusKeeper {
     if (focused === before || !focused?.closest('main, [aria-modal="true"]')) this.focusHeading();
   }
 
-  /** Until the heading is there, the screen itself has the focus. */
+  /** Until the heading is there, the screen itself has the focus. What is lost in an open modal stays in it. */
   private focusHeading() {
+    if (isLost() && this.modals.takeFocus()) return;
     const screen = document.querySelector('main');
     const heading = screen?.querySelector('h1') ?? screen;
     if (!heading || heading === document.activeElement) return;

@@ -42,6 +42,12 @@ export class OpenModals {
     this.arrange();
   }
 
+  /** Gives the focus to the uppermost. False when none is open. */
+  takeFocus(): boolean {
+    this.top()?.takeFocus();
+    return !!this.top();
+  }
+
   isCovered(modal: OpenModal): boolean {
     return this.modals.some(open => open.modal === modal) && this.top() !== modal;
   }
