@@ -42,6 +42,9 @@ declare module 'fastify' {
      */
     newId: string;
   }
+  interface FastifyInstance {
+    limits: UserLimits;
+  }
   interface FastifyContextConfig {
     /** Also for people who are not signed in. */
     open?: boolean;
@@ -141,6 +144,7 @@ export async function createApi({
     );
   });
   for (const gate of gates) api.addHook('onRequest', gate);
+  api.decorate('limits', limits);
   api.decorateRequest('userId', '');
   api.decorateRequest('sessionId', '');
   api.decorateRequest('newId', '');

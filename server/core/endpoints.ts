@@ -92,20 +92,27 @@ export function endpoints<List extends Endpoints<List>>(api: Api) {
       schema: { ...(params && { params }), ...(query && { querystring: query }), ...(body && { body }) },
       ...((config || repeatable) && { config: { ...config, ...(repeatable && { repeatable }) } }),
       ...(bodyLimit && { bodyLimit }),
-      ...(edits && { preValidation: request => keepUnedited(request, edits) }),
+      ...(edits && { preValidation: request => keepUnedited(request, edits, api) }),
       handler: (request, reply) => handler(request as never, reply),
     });
   };
 }
 
 /** Another device may have changed what this form only shows. */
-async function keepUnedited(request: FastifyRequest, { stored, together }: NonNullable<Edits>) {
+async function keepUnedited(
+  request: FastifyRequest,
+  { stored, together }: NonNullable<Edits>,
+  { limits }: Api,
+) {
   const edited = request.headers[editedFieldsHeader];
   if (typeof edited !== 'string' || typeof request.body !== 'object') return;
   const { id = '' } = request.params as { id?: string };
-  const now = await stored({ userId: request.userId, id });
+  const { userId } = request;
+  const now = await limits.run(userId, () => stored({ userId, id }));
   if (!now) return;
-  const arrived = JSON.parse(JSON.stringify(now)) as object; // with its dates as a client sends them
+  const text = JSON.stringify(now);
+  limits.countText(userId, Buffer.byteLength(text)); // it is written anew, however little was sent
+  const arrived = JSON.parse(text) as object; // with its dates as a client sends them
   request.body = withEdits(arrived, request.body ?? {}, edited.split(','), together);
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { untilLocked } from '../test/locks';
 import { startServer } from '../test/server';
 import { UserLimits } from './user-limits';
@@ -32,6 +32,23 @@ test('a day of writing meets no limit, and texts to fill a disk with do', () => 
   expect(() => limits.countText('sara', longestNote)).not.toThrow();
   hours += 1;
   expect(() => limits.countText('reza', longestNote)).not.toThrow();
+});
+
+test('a small edit of a long note counts as much as the note', async () => {
+  const { signUp, send } = await startServer();
+  const { headers, post } = await signUp();
+  const note = { title: 'حد', content: 'ن'.repeat(50_000) };
+  const { data } = await post<{ id: string }>('/knowledge/notes', note);
+  const counted = vi.spyOn(UserLimits.prototype, 'countText');
+  onTestFinished(() => counted.mockRestore());
+  const edit = {
+    headers: { ...headers, 'x-edited-fields': 'title' },
+    body: { title: 'حد و پیوستگی', content: '' },
+  };
+  expect(await send('PUT', `/knowledge/notes/${data!.id}`, edit)).toMatchObject({
+    data: { title: 'حد و پیوستگی', content: note.content },
+  });
+  expect(Math.max(...counted.mock.calls.map(([, bytes]) => bytes))).toBeGreaterThan(100_000);
 });
 
 test('five users with many slow writes leave the database to the others', async () => {
