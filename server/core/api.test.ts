@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { untilLocked } from '../test/locks';
 import { startServer } from '../test/server';
 import { createApi } from './api';
 import { connect } from './database';
@@ -78,6 +79,30 @@ test('who keeps asking after a refusal is refused at once, and let in a little l
   expect(await reza.get('/identity/me')).toMatchObject({ status: 200 });
   expect(await send('GET', '/app/config')).toMatchObject({ status: 200 });
   expect(await sara.get('/identity/me')).toMatchObject({ status: 200 });
+});
+
+test('whoever hangs up before the answer to a save leaves no error in the log', async () => {
+  const { signUp, sql, address, close } = await startServer();
+  const { headers, post } = await signUp();
+  const { data } = await post<{ id: string }>('/knowledge/notes', { title: 'حد', content: '' });
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+  const leaving = new AbortController();
+  await sql.begin(async tx => {
+    await tx`lock table knowledge.notes`;
+    const saving = fetch(`${address}/api/v1/knowledge/notes/${data!.id}`, {
+      method: 'PUT',
+      headers: { ...headers, 'content-type': 'application/json' },
+      body: JSON.stringify({ title: 'حد', content: 'پیوستگی '.repeat(1000) }),
+      signal: leaving.signal,
+    });
+    await untilLocked(sql);
+    leaving.abort();
+    await expect(saving).rejects.toThrow();
+    expect((await fetch(`${address}/health`)).ok).toBe(true); // the server has heard of it before this
+  });
+  await close();
+  expect(log).not.toHaveBeenCalled();
 });
 
 test.each([

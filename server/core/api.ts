@@ -195,7 +195,8 @@ export async function createApi({
 
   api.setErrorHandler(async (error, request, reply) => {
     const refusal = error instanceof Refusal ? error : translate(error as Failure);
-    if (refusal !== error && refusal.status >= 500) {
+    const hasClientLeft = (error as Failure).code === 'ERR_STREAM_PREMATURE_CLOSE';
+    if (refusal !== error && refusal.status >= 500 && !hasClientLeft) {
       const { log, method, routeOptions } = request;
       log.error({ method, route: routeOptions.url, err: error }, 'A request failed.');
     }

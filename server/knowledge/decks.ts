@@ -85,6 +85,8 @@ export async function listDueCards(sql: Query, { userId, id }: OwnedId, limit: n
 }
 
 const MAX_QUIZ_CARDS = 300;
+/** They are chosen from so many of each deck, those due first: to read 20,000 takes long. */
+const MAX_QUIZ_CHOICE = 1000;
 /** In characters: longer sides are texts to read, not questions and answers. */
 const LONGEST_QUIZ_SIDE = 200;
 
@@ -95,8 +97,12 @@ export interface QuizCard extends Pick<FlashCard, 'front' | 'back'> {
 /** Cards with short sides from some of the student's decks, in any order. */
 export async function listQuizCards(sql: Query, userId: string, deckIds: string[]) {
   return sql<QuizCard[]>`
-    select deck_id, front, back from knowledge.cards
-    where deck_id in (select id from knowledge.decks where user_id = ${userId} and id = any(${deckIds}))
+    select deck_id, front, back
+    from knowledge.decks, lateral (
+      select deck_id, front, back from knowledge.cards where deck_id = decks.id
+      order by due, number limit ${MAX_QUIZ_CHOICE}
+    ) cards
+    where user_id = ${userId} and id = any(${deckIds})
       and length(front) <= ${LONGEST_QUIZ_SIDE} and length(back) <= ${LONGEST_QUIZ_SIDE}
     order by random() limit ${MAX_QUIZ_CARDS}`;
 }
