@@ -8,8 +8,9 @@ import { NotificationCenterService } from '#app/core/notifications/notification-
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { dailyLineIndex } from './daily-line-index';
 import { MoodApiService } from './mood-api-service';
-import { buildMoodRequest } from './mood-prompt/mood-draft';
+import { buildMoodRequest, MoodDraft } from './mood-prompt/mood-draft';
 import { MoodPrompt } from './mood-prompt/mood-prompt';
+import { MoodSheet } from './mood-prompt/mood-sheet';
 import { moodToneOf } from './mood-tone';
 import { MoodToneStore } from './mood-tone-store';
 
@@ -107,6 +108,25 @@ it('remembers that the mood was told, but not for the student after', () => {
   asked().flush({ success: true, data: mood(5) });
   TestBed.tick();
   expect([isKept(), store.tone()]).toEqual([true, 'high']);
+});
+
+it('stays open for what was written while the mood was being saved', () => {
+  const { told } = start();
+  const sheet = TestBed.createComponent(MoodSheet);
+  const draft = new MoodDraft();
+  sheet.componentRef.setInput('draft', draft);
+  draft.mood.set(4);
+  const save = () => {
+    sheet.componentInstance['save']();
+    return told();
+  };
+  const answer = { success: true, data: mood(4) };
+  const first = save();
+  draft.note.set('خوابم کم بود');
+  first.flush(answer);
+  expect(sheet.componentInstance['leaving']()).toBe(false);
+  save().flush(answer);
+  expect(sheet.componentInstance['leaving']()).toBe(true);
 });
 
 it('reports a mood only when the server has taken it', () => {

@@ -111,7 +111,7 @@ export class MoodSheet {
       fallback: NOT_SAVED,
       done: entry => {
         this.saved.emit(entry);
-        this.close();
+        if (this.draft().request() === request) this.close(); // else there is more to be saved
       },
       failed: failure => {
         const isSignedOut = isUnauthorized(failure);

@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { RoomSummary } from '#contract/rooms';
+import { NEW_ID } from '#app/core/api/new-id';
 import { CreateRoomSheet } from './create-room-sheet';
 
 let fixture: ComponentFixture<CreateRoomSheet>;
@@ -71,6 +72,27 @@ it('sends a new room once, and keeps the form when it was refused', async () => 
   expect([find('[role="alert"]').textContent, saved.mock.calls.length]).toEqual(['اتاق زیاد ساخته‌اید.', 0]);
   submit();
   http.expectOne(({ method }) => method === 'POST').flush({ success: true, data: {} });
+  expect(saved).toHaveBeenCalledOnce();
+});
+
+it('stays open for what was typed while it was being saved', async () => {
+  const saved = vi.fn();
+  fixture.componentInstance.saved.subscribe(saved);
+  await open();
+  const send = () => {
+    submit();
+    return http.expectOne(({ method }) => method === 'POST');
+  };
+  type('حسابان');
+  const first = send();
+  type('حسابان ۲');
+  first.flush({ success: true, data: {} });
+  expect(saved).not.toHaveBeenCalled();
+
+  const second = send();
+  second.flush({ success: true, data: {} });
+  expect(second.request.body).toMatchObject({ title: 'حسابان ۲' });
+  expect(second.request.context.get(NEW_ID)).toBe(first.request.context.get(NEW_ID));
   expect(saved).toHaveBeenCalledOnce();
 });
 

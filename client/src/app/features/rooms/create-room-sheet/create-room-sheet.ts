@@ -76,7 +76,10 @@ export class CreateRoomSheet implements OnInit {
     this.saving.run(
       room ? this.api.updateRoom(room.id, request, this.before) : this.api.createRoom(request, this.newId),
       {
-        done: () => this.saved.emit(),
+        done: () => {
+          const isEdited = JSON.stringify(this.request()) !== JSON.stringify(request);
+          if (!isEdited) this.saved.emit(); // else there is more to be saved
+        },
         fallback: 'ذخیره نشد.',
       },
     );
