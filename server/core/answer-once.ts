@@ -44,7 +44,7 @@ export async function answerOnce(
         on conflict (user_id, key) do update set key = excluded.key
         returning input = ${digest} as is_same, answer`;
       if (known.isSame && known.answer !== null) return JSON.parse(known.answer) as unknown;
-      transaction.tx = tx;
+      Object.assign(transaction, { tx, afterwards: [] });
       const data = await running.run(transaction, async () => handle());
       await tx`
         update answered set input = ${digest}, answer = ${JSON.stringify(data ?? null)}

@@ -54,6 +54,26 @@ test('what happened while the database was away is known once it is back', async
   await hub.stop();
 });
 
+test('transactions that wait for each other are both done, one after the other', async () => {
+  const sql = connect({ socketFolder: inject('socketFolder'), database: await createDatabase() });
+  onTestFinished(() => sql.end());
+  await sql`create table counts (id int primary key, count int)`;
+  await sql`insert into counts values (1, 0), (2, 0)`;
+  let entered = 0;
+  let meet = () => {};
+  const met = new Promise<void>(done => (meet = done));
+  const count = (...ids: [number, number]) =>
+    sql.begin(async tx => {
+      await tx`update counts set count = count + 1 where id = ${ids[0]}`;
+      if (++entered === 2) meet();
+      await met;
+      await tx`update counts set count = count + 1 where id = ${ids[1]}`;
+    });
+  await Promise.all([count(1, 2), count(2, 1)]);
+  expect(entered).toBe(3);
+  expect(await sql`select count from counts`).toEqual([{ count: 2 }, { count: 2 }]);
+});
+
 test('a .sql file that fails is named, and runs once it is mended', async () => {
   const sql = connect({ socketFolder: inject('socketFolder'), database: await createDatabase() });
   onTestFinished(() => sql.end());
