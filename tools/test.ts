@@ -23,7 +23,7 @@ for (const stage of subject ? await stagesOf(subject) : allStages()) runs.set(st
 const failed: string[] = [];
 for (const [{ name }, { output, succeeded }] of runs) {
   console.log(`\n== ${name}`);
-  output.pipe(process.stdout, { end: false });
+  for await (const text of output) process.stdout.write(text as Buffer);
   if (!(await succeeded)) failed.push(name);
 }
 if (failed.length) {
@@ -94,7 +94,7 @@ async function stagesOf(word: string): Promise<Stage[]> {
 
 function run(stage: Stage) {
   const output = new PassThrough({ highWaterMark: 2 ** 30 }); // it need not stand still until its turn to be printed
-  return { output, succeeded: succeeds(stage, output) };
+  return { output, succeeded: succeeds(stage, output).finally(() => output.end()) };
 }
 
 /** Runs the stage once all that it needs has succeeded. */
