@@ -54,11 +54,15 @@ test('a reply leads to screens of the app, and a failed question can be sent aga
   await signUp(page);
   await page.goto('/tavik');
   const chat = '**/tavik/chat';
-  await page.route(chat, route =>
-    route.fulfill({ status: 502, json: { success: false, errorCode: 'Tavik.ProviderUnavailable' } }),
-  );
+  let answer = () => {};
+  const isPressedTwice = new Promise<void>(resolve => (answer = resolve));
+  await page.route(chat, async route => {
+    await isPressedTwice;
+    await route.fulfill({ status: 502, json: { success: false, errorCode: 'Tavik.ProviderUnavailable' } });
+  });
   await field(page).fill('سلام');
-  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'ارسال پیام' }).dblclick({ delay: 100 });
+  answer();
   await expect(page.getByRole('alert')).toHaveText('تاویک الان جواب نمی‌دهد. کمی بعد دوباره بفرست.');
 
   const reply =
