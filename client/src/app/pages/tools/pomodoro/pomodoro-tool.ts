@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
+import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
@@ -16,6 +17,7 @@ const LABELS = { work: 'تمرکز', short: 'استراحت کوتاه', long: '
   templateUrl: './pomodoro-tool.html',
   styleUrls: ['../frame/tool.css', './pomodoro-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  hostDirectives: [IgnoreDoubleTap],
   host: { '[class.break]': "tool.mode() !== 'work'" },
 })
 export class PomodoroTool {
