@@ -83,6 +83,10 @@ test('what can’t be done twice is answered again, through any server, until a 
   expect((await reza.get('/notifications')).data).toMatchObject([{ type: 'challenge.invite' }]);
 
   await sql`update answered set made_at = made_at - interval '25 hours' where key = ${keys.battle}`;
+  // More than are removed in one go.
+  await sql`
+    insert into answered (user_id, key, input, made_at)
+    select ${reza.id}, gen_random_uuid(), gen_random_uuid(), now() - interval '2 days' from generate_series(1, 45000)`;
   time = new Date(time.getTime() + 60_000);
   await runDueJobs();
   expect(await sql`select key from answered`).toEqual([{ key: keys.study }]);
