@@ -190,10 +190,10 @@ test('changes the look at once, with ready-made pictures and photos', async ({ p
   const coverSaved = saved();
   await editor.getByRole('button', { name: 'اقیانوس' }).click();
   await coverSaved;
-  const color = editor.getByRole('radio', { name: /^رنگ #/ }).nth(3);
+  const color = editor.getByRole('button', { name: /^رنگ #/ }).nth(3);
   const colorSaved = saved();
   await color.click();
-  await expect(color).toBeChecked();
+  await expect(color).toHaveAttribute('aria-pressed', 'true');
   await colorSaved;
 
   const chooser = editor.locator('input[type=file]').nth(1);

@@ -1,15 +1,15 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { ColorChoice } from './color-choice/color-choice';
 import { Field } from './field/field';
 import { FieldControl } from './field-control';
+import { Radio, RadioGroup } from './radio-group';
 import { Select } from './select/select';
 import { Stepper } from './stepper/stepper';
 import { Switch } from './switch';
 
 @Component({
-  imports: [ColorChoice, Field, FieldControl, Select, Stepper, Switch],
+  imports: [Field, FieldControl, Radio, RadioGroup, Select, Stepper, Switch],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-field label="یادداشت" counted [error]="error()">
@@ -18,7 +18,10 @@ import { Switch } from './switch';
     <app-select label="پایه" [options]="grades" [(value)]="grade" />
     <app-stepper label="دقیقه" repeats [min]="5" [max]="30" [by]="5" [(value)]="minutes" />
     <button appSwitch aria-label="یادآور" [checked]="false"></button>
-    <app-color-choice aria-label="رنگ" [colors]="['#2563EB', '#EF4444']" [(value)]="color" />
+    <div appRadioGroup aria-label="رنگ">
+      <button appRadio [checked]="isBlue()" (click)="isBlue.set(true)">آبی</button>
+      <button appRadio [checked]="!isBlue()" (click)="isBlue.set(false)">قرمز</button>
+    </div>
   `,
 })
 class Form {
@@ -30,7 +33,7 @@ class Form {
   ];
   readonly grade = signal(11);
   readonly minutes = signal(10);
-  readonly color = signal<string | null>('#2563eb');
+  readonly isBlue = signal(true);
 }
 
 let fixture: ComponentFixture<Form>;
@@ -70,11 +73,11 @@ it('shows the chosen option and gives the value of another', () => {
   expect(form.grade()).toBe(12);
 });
 
-it('a colour is known however its letters are written, and the arrow keys choose another', () => {
-  const [blue, red] = find('app-color-choice').querySelectorAll('button');
+it('a group of choices is one stop, in which the arrow keys choose', () => {
+  const [blue, red] = find('[role=radiogroup]').querySelectorAll('button');
   expect([blue!.getAttribute('aria-checked'), blue!.tabIndex, red!.tabIndex]).toEqual(['true', 0, -1]);
   blue!.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', bubbles: true }));
-  expect(form.color()).toBe('#EF4444');
+  expect(form.isBlue()).toBe(false);
 });
 
 it('goes on stepping while a button is held, up to its bound', () => {

@@ -13,7 +13,7 @@ import { DESCRIPTION_MAX, TITLE_MAX } from '#contract/rules/room';
 import { randomId } from '#app/core/api/new-id';
 import { saving } from '#app/core/api/saving';
 import { AppConfigService } from '#app/core/config/app-config-service';
-import { ColorChoice } from '#app/shared/forms/color-choice/color-choice';
+import { ColorButton } from '#app/shared/forms/color-button/color-button';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
 import { Radio, RadioGroup } from '#app/shared/forms/radio-group';
@@ -27,7 +27,7 @@ import { RoomsApi } from '../rooms-api';
 /** Makes a room, or changes the one that it is given. */
 @Component({
   selector: 'create-room-sheet',
-  imports: [ColorChoice, Field, FieldControl, Icon, Radio, RadioGroup, Sheet, Switch, UiButton],
+  imports: [ColorButton, Field, FieldControl, Icon, Radio, RadioGroup, Sheet, Switch, UiButton],
   templateUrl: './create-room-sheet.html',
   styleUrl: './create-room-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

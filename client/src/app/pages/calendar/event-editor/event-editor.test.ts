@@ -71,7 +71,7 @@ it('comes back whole after a reload, but at another hour if that was tapped', as
   const at = (hour: number) => new Date(2026, 2, 10, hour);
   const { fixture, find, type } = await openEditor({ start: at(15), isHourChosen: true });
   await type('input', 'آزمون');
-  find('app-color-choice button:nth-child(3)').click();
+  find('#event-form .colors button:nth-child(3)').click();
   for (const select of fixture.debugElement.queryAll(By.css('select'))) {
     const element = select.nativeElement as HTMLSelectElement;
     element.selectedIndex = 2;

@@ -14,7 +14,7 @@ import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
 import { actTypes, type CalendarActivityType, evColors, remindOpts } from '#contract/rules/calendar-event';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { RecordDraft } from '#app/core/drafts/record-draft';
-import { ColorChoice } from '#app/shared/forms/color-choice/color-choice';
+import { ColorButton } from '#app/shared/forms/color-button/color-button';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
 import { Select, type SelectOption } from '#app/shared/forms/select/select';
@@ -37,7 +37,7 @@ import { draftOf, type EventDraft, newEvent, toRequest } from './event-draft';
 @Component({
   selector: 'app-event-editor',
   imports: [
-    ColorChoice,
+    ColorButton,
     Fa,
     Field,
     FieldControl,

@@ -1,12 +1,12 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
-import { ColorChoice } from '#app/shared/forms/color-choice/color-choice';
+import { ColorButton } from '#app/shared/forms/color-button/color-button';
 import { Stepper } from '#app/shared/forms/stepper/stepper';
 import { Switch } from '#app/shared/forms/switch';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 
 @Component({
   selector: 'app-gallery-choices',
-  imports: [ColorChoice, Stepper, Switch, Tabs],
+  imports: [ColorButton, Stepper, Switch, Tabs],
   templateUrl: './choices.html',
   styleUrl: './section.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -18,7 +18,7 @@ export class Choices {
   protected readonly lengths = ['۳۰ دقیقه', '۴۵ دقیقه', '۱ ساعت'];
   protected readonly length = signal('۴۵ دقیقه');
   protected readonly colors = ['#2563EB', '#0F766E', '#B45309'];
-  protected readonly color = signal<string | null>('#0F766E');
+  protected readonly color = signal('#0F766E');
   protected readonly minutes = signal(25);
   protected readonly reminder = signal(true);
 }

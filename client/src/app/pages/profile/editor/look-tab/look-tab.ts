@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import type { UserRecord } from '#contract/identity';
 import type { ProfilePresets } from '#contract/profile';
-import { ColorChoice } from '#app/shared/forms/color-choice/color-choice';
+import { ColorButton } from '#app/shared/forms/color-button/color-button';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { ProfileCover } from '#app/shared/widgets/profile-cover/profile-cover';
@@ -11,7 +11,7 @@ import { type PhotoSlot, PROFILE_IMAGE_TYPES, ProfileLook } from './profile-look
 /** The cover, the avatar and the colour of the profile. */
 @Component({
   selector: 'look-tab',
-  imports: [ColorChoice, Icon, ProfileCover, Spinner, UiButton],
+  imports: [ColorButton, Icon, ProfileCover, Spinner, UiButton],
   templateUrl: './look-tab.html',
   styleUrl: './look-tab.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -25,6 +25,10 @@ export class LookTab {
   protected readonly imageTypes = PROFILE_IMAGE_TYPES.join(',');
   protected readonly coverKey = computed(() => (this.user().coverUrl ? null : this.user().coverPreset));
   protected readonly avatarKey = computed(() => (this.user().avatarUrl ? null : this.user().avatarPreset));
+
+  protected isAccent(color: string): boolean {
+    return color.toLowerCase() === this.accent().toLowerCase();
+  }
 
   protected choose(slot: PhotoSlot, chooser: HTMLInputElement) {
     const [file] = chooser.files ?? [];
