@@ -57,16 +57,16 @@ it('draws an item from its start, a quarter of an hour tall at least', () => {
 
 describe('the editor', () => {
   const draft: EventDraft = {
-    title: ' کلاس ',
-    subject: '',
-    date: '2025-03-21',
-    start: '23:00',
-    end: '00:00',
-    isAllDay: false,
-    activityType: '',
-    notes: '',
-    reminder: 15,
-    color: '#2563EB',
+    mTitle: ' کلاس ',
+    mSubject: '',
+    mDate: '2025-03-21',
+    mStart: '23:00',
+    mEnd: '00:00',
+    mAllDay: false,
+    mType: '',
+    mNotes: '',
+    mReminder: 15,
+    mColor: '#2563EB',
   };
 
   it('sends only what is filled in, and ends an event at the midnight after its day', () => {
@@ -78,7 +78,7 @@ describe('the editor', () => {
       reminderMinutes: 15,
       color: '#2563EB',
     });
-    const { endAt } = toRequest({ ...draft, isAllDay: true, start: '09:00' });
+    const { endAt } = toRequest({ ...draft, mAllDay: true, mStart: '09:00' });
     expect(endAt).toEqual(new Date(2025, 2, 21, 23, 59));
   });
 

@@ -5,70 +5,70 @@ import { isoDayKey } from '#app/shared/persian/jalali';
 import { timeText } from '../calendar-dates';
 import { eventColor } from '../event-box';
 
-/** What the editor's fields hold. */
+/** What the editor's fields hold: `m` is for modal. */
 export interface EventDraft {
-  title: string;
-  subject: string;
+  mTitle: string;
+  mSubject: string;
   /** As yyyy-mm-dd. */
-  date: string;
+  mDate: string;
   /** As 09:05, like the end. */
-  start: string;
-  end: string;
-  isAllDay: boolean;
-  activityType: CalendarActivityType | '';
-  notes: string;
-  reminder: CalendarEventRequest['reminderMinutes'];
-  color: string;
+  mStart: string;
+  mEnd: string;
+  mAllDay: boolean;
+  mType: CalendarActivityType | '';
+  mNotes: string;
+  mReminder: CalendarEventRequest['reminderMinutes'];
+  mColor: string;
   /** Of a new event: the hour at which the form was opened for it. */
   openedAt?: string;
 }
 
 export function newEvent(start: Date): EventDraft {
   return {
-    title: '',
-    subject: '',
+    mTitle: '',
+    mSubject: '',
     ...timesOf(start, new Date(start.getTime() + HOUR_MS)),
-    isAllDay: false,
-    activityType: '',
-    notes: '',
-    reminder: DEFAULT_REMINDER,
-    color: evColors[0],
+    mAllDay: false,
+    mType: '',
+    mNotes: '',
+    mReminder: DEFAULT_REMINDER,
+    mColor: evColors[0],
     openedAt: start.toISOString(),
   };
 }
 
 export function draftOf(event: CalendarEvent): EventDraft {
   return {
-    title: event.title,
-    subject: event.subjectName ?? '',
+    mTitle: event.title,
+    mSubject: event.subjectName ?? '',
     ...timesOf(new Date(event.startAt), new Date(event.endAt)),
-    isAllDay: event.isAllDay,
-    activityType: (event.activityType ?? '') as EventDraft['activityType'],
-    notes: event.notes ?? '',
-    reminder: event.reminderMinutes as EventDraft['reminder'],
-    color: eventColor(event),
+    mAllDay: event.isAllDay,
+    mType: (event.activityType ?? '') as EventDraft['mType'],
+    mNotes: event.notes ?? '',
+    mReminder: event.reminderMinutes as EventDraft['mReminder'],
+    mColor: eventColor(event),
   };
 }
 
 const timesOf = (start: Date, end: Date) => ({
-  date: isoDayKey(start),
-  start: timeText(start),
-  end: timeText(end),
+  mDate: isoDayKey(start),
+  mStart: timeText(start),
+  mEnd: timeText(end),
 });
 
 /** By this device's clock. An end at midnight is the one after the day. */
 export function toRequest(draft: EventDraft): CalendarEventRequest {
-  const end = draft.isAllDay ? '23:59' : draft.end;
+  const end = draft.mAllDay ? '23:59' : draft.mEnd;
   return {
-    title: draft.title.trim(),
-    subjectName: draft.subject || undefined,
-    startAt: moment(draft.date, draft.start),
-    endAt: moment(draft.date, end === '00:00' ? '24:00' : end),
-    isAllDay: draft.isAllDay,
-    activityType: draft.activityType || undefined,
-    notes: draft.notes || undefined,
-    reminderMinutes: draft.reminder,
-    color: draft.color,
+    title: draft.mTitle.trim(),
+    subjectName: draft.mSubject || undefined,
+    startAt: moment(draft.mDate, draft.mStart),
+    endAt: moment(draft.mDate, end === '00:00' ? '24:00' : end),
+    isAllDay: draft.mAllDay,
+    activityType: draft.mType || undefined,
+    notes: draft.mNotes || undefined,
+    reminderMinutes: draft.mReminder,
+    color: draft.mColor,
   };
 }
 

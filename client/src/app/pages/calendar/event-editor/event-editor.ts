@@ -70,7 +70,7 @@ export class EventEditor implements OnInit {
   protected draft!: RecordDraft<EventDraft>;
   protected readonly form = computed(() => this.draft.value());
   protected readonly dateText = computed(() => {
-    const day = readDay(this.form().date);
+    const day = readDay(this.form().mDate);
     if (!day) return 'انتخاب تاریخ';
     const { jy, jm, jd } = toJalali(day);
     return `${jy} ${jalaliMonthNames[jm - 1]} ${jd}`;
@@ -104,16 +104,16 @@ export class EventEditor implements OnInit {
     if (event) return;
     // The answer to its first save was lost, and the calendar shows that the server has it.
     const stored = this.store.events().find(({ id }) => id === this.draft.newId);
-    if (stored?.title === this.form().title.trim()) this.draft.clear();
-    const { openedAt, date, start, end } = record;
+    if (stored?.title === this.form().mTitle.trim()) this.draft.clear();
+    const { openedAt, mDate, mStart, mEnd } = record;
     const isOtherHour = this.isHourChosen() && this.form().openedAt !== openedAt;
-    if (isOtherHour) this.draft.edit({ openedAt, date, start, end }); // the rest of what was typed is restored
+    if (isOtherHour) this.draft.edit({ openedAt, mDate, mStart, mEnd }); // the rest of what was typed is restored
   }
 
   protected edit(change: Partial<EventDraft>) {
-    const { openedAt, date, start, end } = this.form();
+    const { openedAt, mDate, mStart, mEnd } = this.form();
     // Those of a new event come back with it, also when nobody has changed them.
-    this.draft.edit(openedAt ? { openedAt, date, start, end, ...change } : change);
+    this.draft.edit(openedAt ? { openedAt, mDate, mStart, mEnd, ...change } : change);
   }
 
   protected close() {
@@ -122,7 +122,7 @@ export class EventEditor implements OnInit {
   }
 
   protected saveEvent() {
-    if (!this.form().title.trim()) return;
+    if (!this.form().mTitle.trim()) return;
     const event = this.event();
     const request = toRequest(this.form());
     const reply = event
@@ -148,13 +148,13 @@ export class EventEditor implements OnInit {
     });
   }
 
-  protected pickTime(target: 'start' | 'end', time: string) {
+  protected pickTime(target: 'mStart' | 'mEnd', time: string) {
     this.edit({ [target]: time });
     this.picking.set(null);
   }
 
   protected pickDate(day: string) {
-    this.edit({ date: day });
+    this.edit({ mDate: day });
     this.picking.set(null);
   }
 }
