@@ -52,5 +52,23 @@ test('a session that starts or ends in one tab does so in the other, when that i
   await expect(page.getByRole('main').locator(':focus')).toHaveCount(1);
 });
 
+test('a note outlives its page, and goes with the session whichever tab ends that', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/study');
+  await page.getByRole('button', { name: 'شروع مطالعه' }).click();
+  const other = await page.context().newPage();
+  await other.goto('/study');
+  const end = other.getByRole('button', { name: 'پایان جلسه' });
+  await expect(end).toBeVisible();
+
+  const note = page.getByLabel('یادداشت سریع');
+  await note.fill('فصل سوم');
+  await page.reload();
+  await expect(note).toHaveValue('فصل سوم');
+  const ended = other.waitForRequest(/\/sessions\/.*\/end$/);
+  await end.click();
+  expect((await ended).postDataJSON()).toMatchObject({ notes: 'فصل سوم' });
+});
+
 /** Tests have all tabs in sight at once. */
 const lookAt = (tab: Page) => tab.evaluate(() => window.dispatchEvent(new Event('focus')));

@@ -12,8 +12,10 @@ import type { OpenSession, StudySession } from '#contract/study';
 import type { Subject } from '#contract/subjects';
 import { loading } from '#app/core/api/loading';
 import { saving } from '#app/core/api/saving';
+import { UnsavedTexts } from '#app/core/drafts/unsaved-texts';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { StudyChanges } from '#app/features/study/study-changes';
 import { StudyService } from '#app/features/study/study-service';
@@ -75,6 +77,9 @@ export class Study {
   protected readonly starting = saving();
   protected readonly ending = saving();
   protected readonly sessionNotes = signal('');
+  /** Keeps the notes of the session for a page that is loaded anew, and for the tab that ends it. */
+  private readonly unsaved = inject(UnsavedTexts);
+  private readonly userId = inject(AuthSessionService).user()?.id;
 
   protected readonly recentSessions = computed(() => (this.sessions.data() ?? []).slice(0, SHOWN_SESSIONS));
   protected readonly timerDisplay = computed(() => stopwatchText(this.stopwatch.elapsedSeconds()));
@@ -111,10 +116,15 @@ export class Study {
     });
   }
 
+  protected changeNotes(notes: string) {
+    this.sessionNotes.set(notes);
+    this.unsaved.keep(this.notesKey(), { notes });
+  }
+
   protected endSession() {
     const session = this.activeSession();
     if (!session) return;
-    const notes = this.sessionNotes().trim() || undefined;
+    const notes = (this.sessionNotes() || this.keptNotes()).trim() || undefined;
     this.ending.run(this.study.endSession(session.id, notes, this.stopwatch.elapsedSeconds()), {
       done: () => this.leaveSession(),
       failed: failure => toastRequestError(this.notifications, 'جلسه بسته نشد', failure, TRY_AGAIN),
@@ -122,6 +132,7 @@ export class Study {
   }
 
   private leaveSession() {
+    this.unsaved.drop(this.notesKey());
     this.activeSession.set(null);
     this.sessionNotes.set('');
     this.stopwatch.reset();
@@ -130,6 +141,15 @@ export class Study {
   private showLeftOpen(session: OpenSession) {
     if (this.activeSession() || session.isInRoom) return;
     this.activeSession.set(session);
+    this.sessionNotes.set(this.keptNotes());
     this.stopwatch.start(Math.floor((Date.now() - Date.parse(session.startedAt)) / 1000));
+  }
+
+  private keptNotes(): string {
+    return this.unsaved.get(this.notesKey())?.['notes'] ?? '';
+  }
+
+  private notesKey(): string {
+    return `${this.userId}/session/${this.activeSession()?.id}`;
   }
 }
