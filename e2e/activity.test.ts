@@ -100,6 +100,22 @@ test('a busy server is asked again when it said', async ({ page }) => {
   await saved;
 });
 
+test('what was studied can be chosen until it is being saved', async ({ page }) => {
+  await openTimer(page, EVENING);
+  await studyFreely(page, 5);
+  const arrived = new Promise<() => Promise<void>>(arrive =>
+    page.route('**/study/activities', route => arrive(() => route.continue())),
+  );
+  await page.getByRole('radio', { name: 'مرور' }).click();
+  await button(page, 'ثبت و ذخیره').click();
+  const goOn = await arrived;
+  await expect(page.getByRole('radio', { name: 'تست‌زنی' })).toBeDisabled();
+  await expect(button(page, 'بدون درس')).toBeDisabled();
+  await goOn();
+  await expect(form(page)).toBeHidden();
+  expect((await storedActivities(page)).map(({ activityType }) => activityType)).toEqual(['review']);
+});
+
 test('a note can be written until it is being saved, and not into what would be dropped', async ({
   page,
 }) => {
