@@ -33,6 +33,7 @@ test('two students fight a battle from the invitation to its end', async ({ page
   // The news leads to the battles, though that address is open already.
   await other.getByRole('button', { name: /^اعلان‌ها/ }).click();
   await other.getByRole('dialog', { name: 'اعلان‌ها' }).getByText('سارا').click();
+  await expect(button(other, 'رد')).toHaveAccessibleDescription(/^سارا/); // there may be more than one
   await button(other, 'قبول').press('Enter');
   await expect(other.locator('lb-battle-card')).toContainText('در جریان');
   await expect(button(other, 'نبرد جدید')).toBeFocused(); // as the button that was pressed is gone
@@ -103,7 +104,8 @@ for (const [theme, mode] of themes) {
     await answer('leaderboard/rooms?*', rooms);
     await page.goto('/leaderboard');
     await page.getByRole('tab', { name: 'برترین‌ها' }).press('ArrowDown');
-    await expect(page.getByRole('link', { name: 'اتاق زیست' })).toBeVisible();
+    const room = page.getByRole('link', { name: 'اتاق زیست' });
+    await expect(room).toHaveAccessibleDescription('رتبه ۳، ۲۲ عضو، ۸:۰۰ ساعت');
     expect(await findAccessibilityFaults(page)).toEqual([]);
     await page.getByRole('tab', { name: 'اتاق‌ها' }).press('ArrowDown');
     await expect(page.getByText('هنوز نبردی ندارید')).toBeVisible();

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { RoomRankEntry } from '#contract/arena';
+import { toPersianDigits } from '#contract/rules/digits';
 import { Fa } from '#app/shared/persian/fa';
 import { firstLetter } from '#app/shared/persian/first-letter';
 import { hoursMinutesLabel, roomTint, shareOf } from '../arena-rules';
@@ -26,5 +27,10 @@ export class RoomRankCard {
   protected readonly tint = computed(() => roomTint(this.room()?.title ?? ''));
   protected readonly letter = computed(() => firstLetter(this.room()?.title));
   protected readonly time = computed(() => hoursMinutesLabel(this.room()?.totalStudyMinutes));
+  /** Its name alone would hide these from those who listen. */
+  protected readonly description = computed(() => {
+    const { rank, memberCount } = this.room()!;
+    return `رتبه ${toPersianDigits(rank)}، ${toPersianDigits(memberCount)} عضو، ${this.time()} ساعت`;
+  });
   protected readonly share = computed(() => shareOf(this.room()?.totalStudyMinutes ?? 0, this.best()));
 }
