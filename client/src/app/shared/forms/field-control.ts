@@ -7,6 +7,7 @@ import { Field } from './field/field';
   host: {
     '[id]': 'field.for()',
     '[attr.aria-describedby]': "field.for() + '-msg'",
+    '[attr.aria-required]': 'field.required() || null',
     '[attr.aria-invalid]': 'field.error() ? true : null',
     '[attr.maxlength]': 'maxlength()',
     '(input)': 'typed()',

@@ -12,7 +12,7 @@ import { Switch } from './switch';
   imports: [Field, FieldControl, Radio, RadioGroup, Select, Stepper, Switch],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-field label="یادداشت" counted [error]="error()">
+    <app-field label="یادداشت" counted required [error]="error()">
       <textarea fieldControl maxlength="20" [(text)]="note"></textarea>
     </app-field>
     <app-select label="پایه" [options]="grades" [(value)]="grade" />
@@ -61,7 +61,7 @@ it('ties a control to its label and to what is wrong, and counts what is typed',
   form.error.set('کوتاه‌تر بنویس');
   fixture.detectChanges();
   expect([form.note(), find('.counter').textContent]).toEqual(['سلام دنیا', '۹ / ۲۰']);
-  expect(control.getAttribute('aria-invalid')).toBe('true');
+  expect([control.ariaRequired, control.ariaInvalid]).toEqual(['true', 'true']);
   expect(control.getAttribute('aria-describedby')).toBe(find('.field-note').id);
 });
 
