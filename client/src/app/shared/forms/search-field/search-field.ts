@@ -6,6 +6,8 @@ import { Icon } from '#app/shared/widgets/icon/icon';
   selector: 'app-search-field',
   imports: [Icon],
   templateUrl: './search-field.html',
+  // with large letters on a small phone its end would be cut off
+  styles: '::placeholder { font-size: min(1em, 4.7vw); }',
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field' },
 })
