@@ -116,6 +116,26 @@ test('what was studied can be chosen until it is being saved', async ({ page }) 
   expect((await storedActivities(page)).map(({ activityType }) => activityType)).toEqual(['review']);
 });
 
+test('what is told of a session in one tab is saved from the other, too', async ({ page }) => {
+  await openTimer(page, EVENING);
+  await studyFreely(page, 5);
+  const other = await page.context().newPage();
+  await other.goto('/activity');
+  await expect(form(other)).toBeVisible();
+
+  await page.getByRole('radio', { name: 'مرور' }).click();
+  await button(page, 'افزودن تست و یادداشت').click();
+  await page.getByLabel('یادداشت').fill('فصل سوم');
+  const note = other.getByLabel('یادداشت');
+  await expect(async () => {
+    await other.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))); // all tabs are in sight here
+    await expect(note).toHaveValue('فصل سوم', { timeout: 1000 });
+  }).toPass();
+  await button(other, 'ثبت و ذخیره').click();
+  for (const tab of [page, other]) await expect(form(tab)).toBeHidden();
+  expect(await storedActivities(page)).toMatchObject([{ activityType: 'review', notes: 'فصل سوم' }]);
+});
+
 test('a note can be written until it is being saved, and not into what would be dropped', async ({
   page,
 }) => {

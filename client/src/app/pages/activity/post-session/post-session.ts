@@ -1,10 +1,11 @@
-import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { last, tap } from 'rxjs';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
 import { UnsavedTexts } from '#app/core/drafts/unsaved-texts';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { whenSeenAgain } from '#app/core/when-seen-again';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { failureAsError, type LogOutcome } from '#app/features/study/activity-logger';
 import type { ActivityFields } from '#app/features/study/activity-record';
@@ -47,12 +48,15 @@ export class PostSession {
     this.timer.pendingPieces().reduce((sum, { minutes }) => sum + minutes, 0),
   );
   /** They go with the first stored piece, and with no other. */
-  private areDetailsSent = false;
+  private readonly areDetailsSent = signal(false);
   /** That the timer had. The student may have chosen another since. */
   private offeredSubject = '';
   /** What is told stays on the device until the server has it, for a page that is loaded anew meanwhile. */
   private readonly unsaved = inject(UnsavedTexts);
   private readonly unsavedKey = `${inject(AuthSessionService).user()?.id}/post-session`;
+  private readonly told = computed(() => JSON.stringify(this.fieldsOf(0)));
+  /** Tells what is pending from other study. */
+  private readonly pendingStart = computed(() => this.timer.pendingPieces()[0]?.start.toISOString());
   /** The piece that other study is in the way of, while the student is told so. */
   private readonly overlapping = signal<ActivityPiece | null>(null);
   /** Where the student can change what is in the way. */
@@ -70,8 +74,14 @@ export class PostSession {
     });
     effect(() => {
       const start = this.pendingStart();
-      const told = JSON.stringify(this.fieldsOf(0));
+      const told = this.told();
       if (this.isOpen() && start) this.unsaved.keep(this.unsavedKey, { start, told });
+    });
+    // It may have been told in another tab.
+    whenSeenAgain(inject(DestroyRef), () => {
+      const told = this.findUnsaved();
+      const isNew = !!told && JSON.stringify(told) !== this.told();
+      if (isNew && this.isOpen() && !this.isSaving()) this.show(told);
     });
     effect(() => {
       const isDoneElsewhere = this.isOpen() && !this.isSaving() && !this.minutes();
@@ -93,7 +103,7 @@ export class PostSession {
     const request = this.finished
       .save(position => (position ? later : first))
       .pipe(
-        tap(({ kind }) => (this.areDetailsSent ||= kind === 'saved')),
+        tap(({ kind }) => kind === 'saved' && this.areDetailsSent.set(true)),
         last(),
         failureAsError,
       );
@@ -138,16 +148,21 @@ export class PostSession {
 
   private openPostForm({ subject, ...block }: FinishedBlock) {
     if (this.isOpen() && subject === this.offeredSubject) return; // only the minutes have grown
-    const told = this.findUnsaved() ?? block.told;
     this.offeredSubject = subject;
     this.overlapping.set(null);
-    this.areDetailsSent = false;
-    this.subject.set(told ? (told.subjectName ?? '') : subject);
-    this.activityType.set(told?.activityType ?? DEFAULT_ACTIVITY_TYPE);
-    this.details.fill(told ?? {});
-    this.showsDetails.set(!!told?.notes || !!told?.totalTests);
+    this.areDetailsSent.set(false);
+    this.show(
+      this.findUnsaved() ?? block.told ?? { subjectName: subject, activityType: DEFAULT_ACTIVITY_TYPE },
+    );
     this.saving.clear();
     this._isOpen.set(true);
+  }
+
+  private show(told: ActivityFields) {
+    this.subject.set(told.subjectName ?? '');
+    this.activityType.set(told.activityType);
+    this.details.fill(told);
+    this.showsDetails.set(!!told.notes || !!told.totalTests);
   }
 
   private findUnsaved(): ActivityFields | null {
@@ -155,16 +170,11 @@ export class PostSession {
     return told && start === this.pendingStart() ? (JSON.parse(told) as ActivityFields) : null;
   }
 
-  /** Tells what is pending from other study. */
-  private pendingStart(): string | undefined {
-    return this.timer.pendingPieces()[0]?.start.toISOString();
-  }
-
   private fieldsOf(position: number): ActivityFields {
     return {
       ...(this.subject() && { subjectName: this.subject() }),
       activityType: this.activityType(),
-      ...(position === 0 && !this.areDetailsSent && this.details.fields()),
+      ...(position === 0 && !this.areDetailsSent() && this.details.fields()),
     };
   }
 
