@@ -56,17 +56,17 @@ test('a note outlives its page, and goes with the session whichever tab ends tha
   await signUp(page);
   await page.goto('/study');
   await page.getByRole('button', { name: 'شروع مطالعه' }).click();
+  const note = page.getByLabel('یادداشت سریع');
+  await note.fill('فصل');
   const other = await page.context().newPage();
   await other.goto('/study');
-  const end = other.getByRole('button', { name: 'پایان جلسه' });
-  await expect(end).toBeVisible();
+  await expect(other.getByLabel('یادداشت سریع')).toHaveValue('فصل');
 
-  const note = page.getByLabel('یادداشت سریع');
   await note.fill('فصل سوم');
   await page.reload();
   await expect(note).toHaveValue('فصل سوم');
   const ended = other.waitForRequest(/\/sessions\/.*\/end$/);
-  await end.click();
+  await other.getByRole('button', { name: 'پایان جلسه' }).click();
   expect((await ended).postDataJSON()).toMatchObject({ notes: 'فصل سوم' });
 });
 

@@ -124,7 +124,7 @@ export class Study {
   protected endSession() {
     const session = this.activeSession();
     if (!session) return;
-    const notes = (this.sessionNotes() || this.keptNotes()).trim() || undefined;
+    const notes = (this.keptNotes() || this.sessionNotes()).trim() || undefined;
     this.ending.run(this.study.endSession(session.id, notes, this.stopwatch.elapsedSeconds()), {
       done: () => this.leaveSession(),
       failed: failure => toastRequestError(this.notifications, 'جلسه بسته نشد', failure, TRY_AGAIN),
