@@ -1,5 +1,6 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
+import { doubleTap } from './mouse';
 import { test } from './own-server';
 import { logElsewhere, signUp } from './student';
 import { noon, setTime } from './time';
@@ -61,7 +62,7 @@ test('a reply leads to screens of the app, and a failed question can be sent aga
     await route.fulfill({ status: 502, json: { success: false, errorCode: 'Tavik.ProviderUnavailable' } });
   });
   await field(page).fill('سلام');
-  await page.getByRole('button', { name: 'ارسال پیام' }).dblclick({ delay: 100 });
+  await doubleTap(page.getByRole('button', { name: 'ارسال پیام' }));
   answer();
   await expect(page.getByRole('alert')).toHaveText('تاویک الان جواب نمی‌دهد. کمی بعد دوباره بفرست.');
 

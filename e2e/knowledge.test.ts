@@ -1,6 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
+import { doubleTap } from './mouse';
 import { ownLink, signUp } from './student';
 import { waitForBriefText } from './time';
 
@@ -115,7 +116,7 @@ test('a double tap in a review counts once, also on a small phone', async ({ pag
   await button(page, 'مرور لغت').click();
   await expect(button(page, 'نمایش پاسخ')).toBeInViewport({ ratio: 1 });
   await button(page, 'نمایش پاسخ').click();
-  await button(page, 'درست').dblclick({ delay: 50 });
+  await doubleTap(button(page, 'درست'));
   await expect(page.getByText('2 / 2')).toBeVisible();
   await expect(button(page, 'نمایش پاسخ')).toBeVisible();
 });

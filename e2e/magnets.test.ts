@@ -1,6 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import type { Magnet } from '#contract/content';
 import { findAccessibilityFaults } from './accessibility';
+import { pressAt } from './mouse';
 import { signUp } from './student';
 import { holdTimers, waitForBriefText } from './time';
 
@@ -59,17 +60,7 @@ test('who holds a story at its side stays there, who taps goes on', async ({ pag
   await signUp(page);
   await page.getByRole('button', { name: 'مگنت: خبر 1' }).click();
   const next = (await page.getByRole('button', { name: 'بعدی', exact: true }).boundingBox())!;
-  const mouse = await page.context().newCDPSession(page);
-  const press = async (seconds: number) => {
-    const place = { x: next.x + 20, y: next.y + 100, button: 'left', clickCount: 1 } as const;
-    const now = Date.now() / 1000;
-    await mouse.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...place, timestamp: now });
-    await mouse.send('Input.dispatchMouseEvent', {
-      type: 'mouseReleased',
-      ...place,
-      timestamp: now + seconds,
-    });
-  };
+  const press = (seconds: number) => pressAt(page, { x: next.x + 20, y: next.y + 100 }, [0, seconds]);
   await press(1);
   await expect(page.getByRole('dialog', { name: 'خبر 1' })).toBeVisible();
   await press(0.1);

@@ -1,5 +1,6 @@
 import { expect } from '@playwright/test';
 import { controls } from './controls';
+import { doubleTap } from './mouse';
 import { waitUntilConnected, recordNotificationFrames } from './notification-frames';
 import { test } from './own-server';
 import { signUp } from './student';
@@ -63,7 +64,7 @@ test('what arrives shows as a toast, which leads on; the bell keeps the rest', a
   await remove.press('Enter');
   await refused;
   await expect(panel.getByRole('listitem')).toHaveCount(2);
-  await remove.dblclick({ delay: 50 }); // the second press was not meant for the one that moves up
+  await doubleTap(remove); // the second press was not meant for the one that moves up
   await expect(panel.getByRole('listitem')).toHaveCount(1);
 
   const saved = page.waitForResponse(/notifications\/read-all$/);

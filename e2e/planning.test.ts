@@ -1,6 +1,7 @@
 import { expect, type Page, type Route, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { disturb, fail } from './disturb';
+import { doubleTap } from './mouse';
 import { signUp } from './student';
 import { holdTimers } from './time';
 
@@ -79,7 +80,7 @@ test('a refused deletion brings back its own task only, at its place', async ({ 
 
 test('a double tap deletes one task, not the next one that moves up', async ({ page }) => {
   await openPlanner(page, 'مرور فصل ۲', 'تست شیمی');
-  await deletion(page, 'تست شیمی').dblclick({ delay: 50 });
+  await doubleTap(deletion(page, 'تست شیمی'));
   await expect(rows(page)).toHaveText([/مرور فصل ۲/]);
 });
 

@@ -2,6 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import type { RoomEditRequest } from '#contract/rooms';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
+import { doubleTap } from './mouse';
 import { test } from './own-server';
 import { signUp } from './student';
 import { setTheme, themes } from './themes';
@@ -56,7 +57,7 @@ test('a student makes a room; a friend finds it, joins once and comes back to th
   await friend.getByLabel('جستجوی اتاق‌ها').fill('شيمي ');
   await expect(friend.getByRole('list', { name: 'فهرست اتاق‌ها، ۱ اتاق' })).toBeVisible();
   await expect(friend.getByLabel('جستجوی اتاق‌ها')).toHaveValue('شيمي '); // and more words may follow
-  await card(friend, 'شیمی آلی').getByRole('button').dblclick();
+  await doubleTap(card(friend, 'شیمی آلی').getByRole('button'));
   await expect(friend.getByRole('heading', { level: 1, name: 'شیمی آلی' })).toBeVisible();
   expect(countOf('/join')).toBe(1);
 

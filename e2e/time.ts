@@ -17,8 +17,20 @@ export async function setTime(page: Page, time: Date) {
  * Gives once this text has been on the page, for however short a time. Call it before what brings the text up: a busy
  * machine may look again only when it is gone.
  */
-export const waitForBriefText = (page: Page, text: string) =>
-  page.waitForFunction(text => document.body.textContent.includes(text), text);
+export async function waitForBriefText(page: Page, text: string) {
+  const watch = await page.evaluateHandle(text => {
+    const watch = { hasSeen: false };
+    const look = () => (watch.hasSeen ||= document.body.textContent.includes(text));
+    new MutationObserver(look).observe(document.body, {
+      childList: true,
+      characterData: true,
+      subtree: true,
+    });
+    look();
+    return watch;
+  }, text);
+  await page.waitForFunction(({ hasSeen }) => hasSeen, watch);
+}
 
 /** Both clocks go ahead at once, and what is due by then happens. */
 export async function passMinutes(page: Page, minutes: number) {
