@@ -96,6 +96,19 @@ it('stays open for what was typed while it was being saved', async () => {
   expect(saved).toHaveBeenCalledOnce();
 });
 
+it('tells of a room that was made when what was typed since is given up', async () => {
+  const told: string[] = [];
+  fixture.componentInstance.saved.subscribe(() => told.push('saved'));
+  fixture.componentInstance.closed.subscribe(() => told.push('closed'));
+  await open();
+  type('حسابان');
+  submit();
+  type('حسابان ۲');
+  http.expectOne(({ method }) => method === 'POST').flush({ success: true, data: {} });
+  find('[aria-label="بستن"]').click();
+  expect(told).toEqual(['saved']);
+});
+
 it('leaves alone what it offers no choice for, and push-to-talk ends with voice', async () => {
   await open({
     id: '7',

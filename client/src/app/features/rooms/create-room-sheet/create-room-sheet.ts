@@ -60,6 +60,8 @@ export class CreateRoomSheet implements OnInit {
   private before!: RoomEditRequest;
   protected readonly saving = saving();
   private readonly newId = randomId();
+  /** Once it is, the page has to show it, also when later edits are given up. */
+  private isStored = false;
   protected readonly canSave = computed(() => !this.saving.busy() && this.title().trim() !== '');
 
   ngOnInit() {
@@ -77,12 +79,17 @@ export class CreateRoomSheet implements OnInit {
       room ? this.api.updateRoom(room.id, request, this.before) : this.api.createRoom(request, this.newId),
       {
         done: () => {
+          this.isStored = true;
           const isEdited = JSON.stringify(this.request()) !== JSON.stringify(request);
-          if (!isEdited) this.saved.emit(); // else there is more to be saved
+          if (!isEdited) this.close(); // else there is more to be saved
         },
         fallback: 'ذخیره نشد.',
       },
     );
+  }
+
+  protected close() {
+    (this.isStored ? this.saved : this.closed).emit();
   }
 
   private fill(room: RoomSummary) {
