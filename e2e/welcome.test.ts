@@ -172,7 +172,7 @@ test('a forgotten password is set anew, also when the code expires on the way', 
     await expect(page.getByText('مرحله ۳ از ۳')).toBeVisible();
   };
   await enterCode();
-  await button(page, 'بازگشت').click();
+  await button(page, 'بازگشت').click({ delay: 150 }); // as long as a hand presses: nothing may move meanwhile
   await expect(page.getByText('ارسال دوباره')).toBeVisible();
   await code(page).fill(await controls(page).readCode(phone));
 

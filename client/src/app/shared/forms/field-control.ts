@@ -1,4 +1,4 @@
-import { Directive, effect, ElementRef, inject, input, model } from '@angular/core';
+import { DestroyRef, Directive, effect, ElementRef, inject, input, model, output } from '@angular/core';
 import { Field } from './field/field';
 
 /** The control of an `app-field`, tied to its label and to what is said below it. Its text can be bound both ways. */
@@ -11,12 +11,19 @@ import { Field } from './field/field';
     '[attr.aria-invalid]': 'field.error() ? true : null',
     '[attr.maxlength]': 'maxlength()',
     '(input)': 'typed()',
+    '(blur)': 'leave()',
   },
 })
 export class FieldControl {
   readonly text = model<string>();
   readonly maxlength = input<number | string | null>(null);
+  /**
+   * The student went elsewhere. When that was by a press it is told after its end: what shows or goes away now would
+   * move the pressed button from under the pointer, and it would do nothing.
+   */
+  readonly left = output();
   protected readonly field = inject(Field);
+  private readonly destroy = inject(DestroyRef);
   private readonly control = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
 
   constructor() {
@@ -26,6 +33,18 @@ export class FieldControl {
       // The same text again would move the caret.
       if (text !== undefined && text !== this.control.value) this.control.value = text;
     });
+  }
+
+  protected leave() {
+    if (!document.querySelector(':active')) return this.left.emit();
+    const ended = new AbortController();
+    const tell = () => {
+      ended.abort();
+      setTimeout(() => this.destroy.destroyed || this.left.emit()); // after the click
+    };
+    for (const end of ['pointerup', 'pointercancel']) {
+      addEventListener(end, tell, { capture: true, signal: ended.signal });
+    }
   }
 
   /** A control without a bound text keeps its own. */

@@ -5,6 +5,7 @@ import {
   type ElementRef,
   input,
   model,
+  output,
   signal,
   viewChild,
 } from '@angular/core';
@@ -35,6 +36,8 @@ export class PasswordField {
   readonly disabled = input(false);
   readonly enterKey = input<'go' | 'next'>('go');
 
+  readonly left = output();
+
   protected readonly shown = signal(false);
   protected readonly focused = signal(false);
   private readonly capsOn = signal(false);
@@ -62,8 +65,9 @@ export class PasswordField {
     if (typeof event.getModifierState === 'function') this.capsOn.set(event.getModifierState('CapsLock'));
   }
 
-  protected left() {
+  protected leave() {
     this.focused.set(false);
     this.capsOn.set(false);
+    this.left.emit();
   }
 }
