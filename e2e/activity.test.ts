@@ -10,12 +10,12 @@ const EVENING = midnight - 4 * 60 * MINUTE;
 const form = (page: Page) => page.getByRole('dialog', { name: 'ثبت جلسه' });
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-/** Lets the stopwatch run for some minutes from the evening on. */
+/** Lets the stopwatch run for some minutes. */
 async function studyFreely(page: Page, minutes: number) {
   await page.getByRole('tab', { name: 'تایمر زنده' }).click();
   await expect(page.getByText('آماده برای شروع')).toBeVisible(); // the tab before it has such a button, too
   await button(page, 'شروع').click();
-  await page.clock.setFixedTime(EVENING + minutes * MINUTE);
+  await page.clock.fastForward(minutes * MINUTE);
   await button(page, 'پایان').click();
 }
 
@@ -63,6 +63,7 @@ test('a session is logged with what the student tells of it', async ({ page }) =
 
 test('study waits while other study is in its way, and is saved once that is gone', async ({ page }) => {
   await openTimer(page, EVENING, '/activity?tab=live');
+  await page.clock.setFixedTime(EVENING); // or it would have run on while the page was opened
   await button(page, 'شروع').click();
   await page.clock.setFixedTime(EVENING + 40 * MINUTE);
   await page.getByRole('tab', { name: 'ثبت دستی' }).click();
@@ -203,7 +204,7 @@ test('a pomodoro is set, run and ended by key, and read out', async ({ page }) =
   await button(page, 'ادامه تایمر').press('Space');
   await expect(button(page, 'توقف تایمر')).toBeFocused();
   await expect(page.getByText('برای توقف یا ادامه، روی تایمر بزن')).toBeHidden();
-  await page.clock.setFixedTime(EVENING + 9 * MINUTE);
+  await page.clock.fastForward(9 * MINUTE);
   await expectNoFault(page);
   await button(page, 'مرحله بعدی').press('Enter');
   await expect(form(page)).toBeVisible();

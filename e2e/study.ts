@@ -6,10 +6,7 @@ import { signUp } from './student';
 /** Last midnight but one in Tehran, as the server takes nothing that is still to come. */
 export const midnight = tehranDayStart(tehranDayKeyPlus(new Date(), -1)).getTime();
 
-/**
- * A new student on the activity page, at this time of the device. Its clock stands still until the test sets it, or a
- * busy machine would study longer.
- */
+/** A new student on the activity page, at this time of the device. */
 export async function openTimer(page: Page, time: number, address = '/activity') {
   await page.context().clock.install({ time });
   await page.context().addInitScript(() => {
@@ -21,7 +18,6 @@ export async function openTimer(page: Page, time: number, address = '/activity')
   });
   await signUp(page);
   await page.goto(address);
-  await page.clock.setFixedTime(time);
 }
 
 /** What the server has of the days before and after that midnight. */

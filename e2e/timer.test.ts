@@ -23,6 +23,7 @@ test('a pomodoro outlives its page and its browser, and ends in time on both sid
   context,
 }) => {
   await openTimer(page, midnight - 10 * MINUTE);
+  await page.clock.setFixedTime(midnight - 10 * MINUTE); // or it would run on while the test looks
   await page.getByRole('button', { name: 'شروع', exact: true }).click();
   await page.clock.setFixedTime(midnight - 6 * MINUTE);
   await expect(dial(page)).toContainText('۲۱:۰۰');
@@ -53,7 +54,7 @@ test('two tabs run one pomodoro, and log it once', async ({ page, context }) => 
   await expect(page.getByRole('button', { name: 'مکث', exact: true })).toBeVisible();
   await other.getByRole('button', { name: 'مکث', exact: true }).click();
   await page.getByRole('button', { name: 'شروع', exact: true }).click();
-  await page.clock.setFixedTime(midnight - 2 * HOUR + 26 * MINUTE);
+  await page.clock.fastForward(26 * MINUTE);
 
   await expect(form(page)).toBeVisible();
   await expect(form(other)).toBeVisible();
@@ -92,6 +93,7 @@ const refusal = (errorCode: string) => ({
 for (const [name, meet] of troubles) {
   test(`a session is still offered when ${name}, and then logged once`, async ({ page, context }) => {
     await openTimer(page, midnight - 2 * HOUR);
+    await page.clock.setFixedTime(midnight - 2 * HOUR); // or it would have run on while the page was opened
     await page.getByRole('button', { name: 'شروع', exact: true }).click();
     await page.clock.setFixedTime(midnight - 2 * HOUR + 26 * MINUTE);
     await page.route('**/study/activities', meet, { times: 1 });
@@ -111,6 +113,7 @@ test('without a network the timer goes on, and what it measured is saved when th
   context,
 }) => {
   await openTimer(page, midnight - 2 * HOUR);
+  await page.clock.setFixedTime(midnight - 2 * HOUR);
   await page.getByRole('button', { name: 'شروع', exact: true }).click();
   await page.clock.setFixedTime(midnight - 2 * HOUR + 26 * MINUTE);
   await expect(form(page)).toBeVisible();
