@@ -112,10 +112,11 @@ export class AuthSessionService {
     );
   }
 
-  sendOtp(phone: string, purpose: CodePurpose = 'Login'): Observable<void> {
+  /** Asked for again with the same id, it is the same code. */
+  sendOtp(phone: string, purpose: CodePurpose = 'Login', newId?: string): Observable<void> {
     const tags = { [AnalyticsTag.Source]: purpose };
     return this.api
-      .sendOtp(phone, purpose)
+      .sendOtp(phone, purpose, newId)
       .pipe(tap(() => this.analytics.track(AnalyticsEvent.OtpRequested, tags)));
   }
 
