@@ -78,18 +78,21 @@ export class Codes {
   /** Refuses a wrong code, and uses up a right one. The same request may come again, as its answer can be lost. */
   async take(entry: CodeEntry, { purpose, device = '', requestId }: Asked & { purpose: CodePurpose }) {
     const codeHash = this.hash(entry.phone, purpose, entry.code);
-    // Whatever the device: the lost answer may have made it a known one.
-    const repeated = await this.sql`
-      select from identity.codes
-      where phone = ${entry.phone} and purpose = ${purpose} and code_hash = ${codeHash}
-        and taken_by = ${requestId} and expires_at > now()`;
-    if (repeated.count) return;
-    await this.check(entry, purpose, device);
-    const { count } = await this.sql`
-      update identity.codes set taken_by = ${requestId}
-      where phone = ${entry.phone} and purpose = ${purpose} and device = ${device}
-        and code_hash = ${codeHash} and taken_by is null`;
-    if (count === 0) throw codeExpired();
+    try {
+      await this.check(entry, purpose, device);
+      const { count } = await this.sql`
+        update identity.codes set taken_by = ${requestId}
+        where phone = ${entry.phone} and purpose = ${purpose} and device = ${device}
+          and code_hash = ${codeHash} and taken_by is null`;
+      if (count === 0) throw codeExpired();
+    } catch (refusal) {
+      // Whatever the device: the lost answer may have made it a known one. Only now, as the first try may still run.
+      const { count: isRepeated } = await this.sql`
+        select from identity.codes
+        where phone = ${entry.phone} and purpose = ${purpose} and code_hash = ${codeHash}
+          and taken_by = ${requestId} and expires_at > now()`;
+      if (!isRepeated) throw refusal;
+    }
   }
 
   private hash(phone: string, purpose: CodePurpose, code: string): string {

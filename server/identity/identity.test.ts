@@ -152,7 +152,8 @@ test('a code works again for the same request only, as its answer may have been 
   const send = (key: string, path: string, more = {}) =>
     device(server, { 'idempotency-key': key }).post(path, { phone, code, ...more });
   const [own, other] = [randomUUID(), randomUUID()];
-  expect(await send(own, 'otp/verify')).toMatchObject({ status: 200 });
+  const atOnce = await Promise.all([send(own, 'otp/verify'), send(own, 'otp/verify')]);
+  expect(atOnce.map(({ status }) => status)).toEqual([200, 200]);
   expect(await send(own, 'otp/verify')).toMatchObject({ status: 200, data: { user: { phone } } });
   expect(await send(other, 'otp/verify')).toMatchObject({ errorCode: 'Identity.CodeExpired' });
   expect(await device(server).askCode()).not.toBe(code);
