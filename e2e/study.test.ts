@@ -1,4 +1,4 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page, type Route, test } from '@playwright/test';
 import { signUp } from './student';
 
 test('a session that the server times goes on after a reload, and counts without its pauses', async ({
@@ -65,10 +65,54 @@ test('a note outlives its page, and goes with the session whichever tab ends tha
   await note.fill('فصل سوم');
   await page.reload();
   await expect(note).toHaveValue('فصل سوم');
+  await lookAt(other);
+  await expect(other.getByLabel('یادداشت سریع')).toHaveValue('فصل سوم'); // or the next letter there would replace it
+  await note.fill('فصل سوم و تست');
   const ended = other.waitForRequest(/\/sessions\/.*\/end$/);
   await other.getByRole('button', { name: 'پایان جلسه' }).click();
-  expect((await ended).postDataJSON()).toMatchObject({ notes: 'فصل سوم' });
+  expect((await ended).postDataJSON()).toMatchObject({ notes: 'فصل سوم و تست' });
 });
+
+test('a session begins and ends though the answers about that are late', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/study');
+  const start = page.getByRole('button', { name: 'شروع مطالعه' });
+  const session = page.getByRole('dialog', { name: 'در حال مطالعه' });
+  const end = session.getByRole('button', { name: 'پایان جلسه' });
+
+  const answerStart = await holdAnswer(page, /\/sessions\/start$/, () => start.click());
+  await lookAt(page);
+  const note = session.getByLabel('یادداشت سریع');
+  await note.fill('فصل سوم');
+  await answerStart();
+  await expect(note).toHaveValue('فصل سوم');
+
+  const answerEnd = await holdAnswer(page, /\/end$/, () => end.click());
+  await lookAt(page);
+  await expect(session).toHaveCount(0);
+  await start.click();
+  await expect(session).toBeVisible();
+  expect(await end.isEnabled()).toBe(true);
+  await answerEnd();
+  await expect(session).toBeVisible();
+});
+
+/** Waits until the server has done it, and gives what lets its answer through to the page. */
+async function holdAnswer(page: Page, url: RegExp, ask: () => Promise<void>) {
+  const done = new Promise<() => Promise<void>>(resolve => {
+    const hold = async (route: Route) => {
+      const response = await route.fetch();
+      resolve(async () => {
+        await route.fulfill({ response });
+        await route.request().response(); // or the page has given it up
+        await page.evaluate(() => new Promise(requestAnimationFrame));
+      });
+    };
+    void page.route(url, hold, { times: 1 });
+  });
+  await ask();
+  return done;
+}
 
 /** Tests have all tabs in sight at once. */
 const lookAt = (tab: Page) => tab.evaluate(() => window.dispatchEvent(new Event('focus')));

@@ -7,6 +7,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 import type { OpenSession, StudySession } from '#contract/study';
 import type { Subject } from '#contract/subjects';
@@ -102,6 +103,10 @@ export class Study {
         if (ended.some(({ id }) => id === this.activeSession()?.id)) this.leaveSession(); // in another tab
       });
     });
+    // The next letter typed here would otherwise replace what was noted in another tab.
+    this.reloadOn
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.sessionNotes.update(notes => this.keptNotes() || notes));
   }
 
   protected startSession() {
@@ -132,6 +137,7 @@ export class Study {
   }
 
   private leaveSession() {
+    this.ending.cancel(); // its answer may be lost, and the next session needs the button
     this.unsaved.drop(this.notesKey());
     this.activeSession.set(null);
     this.sessionNotes.set('');
@@ -140,6 +146,7 @@ export class Study {
 
   private showLeftOpen(session: OpenSession) {
     if (this.activeSession() || session.isInRoom) return;
+    this.starting.cancel(); // a late answer would begin it anew
     this.activeSession.set(session);
     this.sessionNotes.set(this.keptNotes());
     this.stopwatch.start(Math.floor((Date.now() - Date.parse(session.startedAt)) / 1000));
