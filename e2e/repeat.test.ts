@@ -45,6 +45,24 @@ test('a to-do whose answer was lost is there once, as it was written last', asyn
   await expect(page.getByLabel('عنوان وظیفه')).toBeHidden();
 });
 
+test('a to-do whose answer was lost stays when another one is written in its place', async ({ page }) => {
+  await signUp(page);
+  await page.goto('/planning');
+  const lost = await loseAnswer(page, '/planning/todos');
+  await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
+  const title = page.getByLabel('عنوان وظیفه');
+  const add = page.getByRole('button', { name: 'افزودن', exact: true });
+  await title.fill('فیزیک');
+  await add.click();
+  await lost();
+  await title.fill('');
+  await title.fill('شیمی');
+  await add.click();
+  await expect(title).toBeHidden();
+  await page.reload();
+  await expect(page.getByRole('main').getByRole('listitem')).toHaveText([/شیمی/, /فیزیک/]);
+});
+
 test('an event whose answer was lost is there once, also when it is saved again after a reload', async ({
   page,
 }) => {
@@ -90,8 +108,10 @@ test('study by hand whose answer was lost is there once, with the times of the s
 test('a session whose start was not answered is started once', async ({ page }) => {
   await signUp(page);
   await page.goto('/study');
-  const lost = await loseAnswer(page, '/study/sessions/start');
   const start = page.getByRole('button', { name: 'شروع مطالعه' });
+  await expect(start).toBeVisible();
+  await disturb(page, /stats\/today/); // which would show the session by itself
+  const lost = await loseAnswer(page, '/study/sessions/start');
   await start.click();
   const first = await lost();
   const second = page.waitForResponse(reply => reply.url().endsWith('/study/sessions/start'));

@@ -32,6 +32,9 @@ const filters = [
   { name: 'انجام‌شده', fits: ({ isCompleted }: Todo) => isCompleted },
 ];
 
+/** How the form holds a priority: the usual one is no more than an empty form. */
+const draftPriority = (priority: TodoPriority) => (priority === 'Medium' ? '' : priority);
+
 /** The student's to-dos, and the form for a new one. */
 @Component({
   selector: 'app-planning',
@@ -94,7 +97,8 @@ export class PlanningPage {
   private readonly changing = new Set<string>();
 
   constructor() {
-    this.draft.watch(this.todos, () => this.closeForm());
+    const asTyped = () => this.todos().map(todo => ({ ...todo, priority: draftPriority(todo.priority) }));
+    this.draft.watch(asTyped, () => this.closeForm());
   }
 
   protected toggleForm() {
@@ -103,7 +107,6 @@ export class PlanningPage {
   }
 
   protected createTodo() {
-    this.fields.priority.set(this.priority()); // as the server will have it
     const { title, description, dueDate } = this.draft.typed();
     const request = {
       title,
@@ -139,6 +142,10 @@ export class PlanningPage {
     this.list.remove(id, this.api.deleteTodo(id), {
       failed: failure => this.showError(failure, 'حذف وظیفه انجام نشد.'),
     });
+  }
+
+  protected choosePriority(priority: TodoPriority) {
+    this.fields.priority.set(draftPriority(priority));
   }
 
   private closeForm() {
