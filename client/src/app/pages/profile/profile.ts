@@ -134,7 +134,7 @@ export class Profile {
     inputBinding('entry', () => this.milestone()?.entry),
     inputBinding('accent', this.accent),
     outputBinding('closed', () => this.milestone.set(null)),
-    outputBinding<TimelineItem>('saved', item => this.onMilestoneSaved(item)),
+    outputBinding<TimelineItem>('saved', item => this.store.upsertMilestone(item)),
   );
 
   constructor() {
@@ -174,11 +174,6 @@ export class Profile {
     if (how === 'copied') {
       this.notifications.toast('لینک کپی شد', 'لینک پروفایلت آماده‌ی فرستادن است.', 'success');
     }
-  }
-
-  protected onMilestoneSaved(item: TimelineItem) {
-    this.store.upsertMilestone(item);
-    this.milestone.set(null);
   }
 
   protected deleteMilestone({ id }: TimelineItem) {

@@ -108,6 +108,8 @@ export class MilestoneEditor implements OnInit {
           const body = id ? 'لحظه‌ی مهم به‌روز شد.' : 'لحظه‌ی مهم ثبت شد.';
           this.notifications.toast('ذخیره شد', body, 'success');
           this.saved.emit(milestoneToTimelineItem(milestone));
+          // What was edited while the server was asked is still to be saved.
+          if (this.draft.value() === form) this.closed.emit();
         },
         failed: failure => {
           toastRequestError(this.notifications, 'ذخیره نشد', failure, 'دوباره بزن.');
