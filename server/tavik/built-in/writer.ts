@@ -61,11 +61,15 @@ export const builtInWriter: CoachWriter = {
   async reply(turns, facts) {
     const text = withNamedDay(turns);
     const earlier = earlierQuestion(turns, facts);
-    const all = questionsIn(text).map(each => understand(each, earlier, facts));
-    const understood = all.filter(({ topic }) => topic && topic.answer !== smallTalk);
+    const parts = questionsIn(text)
+      .map(each => understand(each, null, facts))
+      .filter(({ topic }) => topic?.answer !== smallTalk);
+    // A part such as "پریروز چی؟" asks nothing by itself. Then all of it is one question.
     const isSeveral =
-      all.length > 1 && new Set(understood.map(({ topic }) => topic)).size === understood.length;
-    const [first, second] = isSeveral && understood.length ? understood : [understand(text, earlier, facts)];
+      parts.length > 1 &&
+      parts.every(({ topic }) => topic && topic !== bySubject) &&
+      new Set(parts.map(({ topic }) => topic)).size === parts.length;
+    const [first, second] = isSeveral ? parts : [understand(text, earlier, facts)];
     const { answer, next: followUps } = first!.topic ?? notUnderstood(first!.question, facts);
     return {
       reply: paragraphs(
