@@ -43,3 +43,18 @@ test('in forced colours one sees what is switched on and how much was studied, a
   await page.getByRole('button', { name: 'انتخاب درس' }).click();
   await expect(page.getByRole('dialog')).toHaveCSS('outline-style', 'solid'); // or its edge could not be seen
 });
+
+test('edges are there from the start, and cost nothing where no colours are forced', async ({ page }) => {
+  await page.route('**/background-services-*.js', () => {}); // what comes after the first screen never does
+  let loads = 0;
+  page.on('request', request => (loads += Number(request.url().endsWith('/forced-colors.css'))));
+  await page.goto('/auth/login');
+  const button = page.getByRole('main').getByRole('button').first();
+  await expect(button).toHaveCSS('outline-style', 'solid');
+  expect(loads).toBe(1);
+
+  await page.emulateMedia({ forcedColors: 'none' });
+  await page.reload();
+  await expect(button).toHaveCSS('outline-style', 'none');
+  expect(loads).toBe(1);
+});

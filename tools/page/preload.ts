@@ -32,4 +32,7 @@ declare const START: [
     addLink({ rel: 'modulepreload', href }),
   );
   link!.onload = () => addLink({ rel: 'preload', as: 'font', href: font, crossOrigin: '' });
+  // All others get these styles after the first screen, in case the colours are changed later.
+  if (matchMedia('(forced-colors: active)').matches)
+    addLink({ rel: 'stylesheet', href: 'forced-colors.css' });
 })(START);
