@@ -66,6 +66,52 @@ test('shows study among the events in every view, and leads to where it was logg
   await expect(page).toHaveURL(/\/activity$/);
 });
 
+test('the days of a month are one stop of the Tab key, with arrow keys between them', async ({ page }) => {
+  await signUp(page);
+  await page.clock.setFixedTime(new Date('2026-01-07T09:00:00Z')); // Wednesday, 17 Dey 1404
+  await page.goto('/calendar');
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const follow = async (steps: [key: string, focused: string][]) => {
+    for (const [key, focused] of steps) {
+      await page.keyboard.press(key);
+      await expect(page.locator(':focus')).toHaveAccessibleName(focused);
+    }
+  };
+
+  await page.getByRole('button', { name: 'رویداد جدید', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '1404 دی 17' }).press('Enter');
+  await expect(button('چهارشنبه، ۱۷ دی ۱۴۰۴')).toBeFocused();
+  await follow([
+    ['ArrowLeft', 'پنج‌شنبه، ۱۸ دی ۱۴۰۴'],
+    ['ArrowDown', 'پنج‌شنبه، ۲۵ دی ۱۴۰۴'],
+    ['ArrowDown', 'پنج‌شنبه، ۲ بهمن ۱۴۰۴'],
+    ['Home', 'چهارشنبه، ۱ بهمن ۱۴۰۴'],
+    ['PageUp', 'دوشنبه، ۱ دی ۱۴۰۴'],
+    ['Tab', 'امروز'],
+    ['Shift+Tab', 'دوشنبه، ۱ دی ۱۴۰۴'],
+    ['Shift+Tab', 'ماه بعد'],
+    ['Enter', 'ماه بعد'],
+    ['Tab', 'چهارشنبه، ۱ بهمن ۱۴۰۴'],
+  ]);
+  expect(await findAccessibilityFaults(page, 'app-jalali-calendar')).toEqual([]);
+  await button('بهمن').press('Enter');
+  await button('اسفند').press('Enter');
+  await expect(button('جمعه، ۱ اسفند ۱۴۰۴')).toBeFocused();
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').getByRole('button', { name: '1404 اسفند 1' }).press('Escape');
+
+  await page.getByRole('tab', { name: 'ماه' }).press('Enter');
+  await follow([
+    ['Tab', 'چهارشنبه، ۱۷ دی ۱۴۰۴'],
+    ['End', 'جمعه، ۱۹ دی ۱۴۰۴'],
+    ['PageDown', 'یکشنبه، ۱۹ بهمن ۱۴۰۴'],
+  ]);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('بهمن 1404');
+  expect(await findAccessibilityFaults(page)).toEqual([]);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('یکشنبه، 19 بهمن 1404');
+});
+
 test('a failed load says so, and leaves what is there', async ({ page }) => {
   await signUp(page);
   await page.goto('/calendar');

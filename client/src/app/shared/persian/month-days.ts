@@ -1,4 +1,4 @@
-import { isoDayKey, jalaliMonthLength, jalaliToDate } from './jalali';
+import { isoDayKey, type JalaliDate, jalaliMonthLength, jalaliToDate } from './jalali';
 
 /** From Saturday, which is 0. */
 export const weekdayOf = (date: Date) => (date.getDay() + 1) % 7;
@@ -7,6 +7,13 @@ export const weekdayOf = (date: Date) => (date.getDay() + 1) % 7;
 export function monthDays(jy: number, jm: number): { leadIn: number; days: Date[] } {
   const days = Array.from({ length: jalaliMonthLength(jy, jm) }, (_, i) => jalaliToDate(jy, jm, i + 1));
   return { leadIn: weekdayOf(days[0]!), days };
+}
+
+/** That day of a month, or the last one of a shorter month. Month 0 is the last of the year before, and so on. */
+export function dayInMonth(jy: number, jm: number, jd: number): JalaliDate {
+  const months = jy * 12 + jm - 1;
+  const [year, month] = [Math.floor(months / 12), (months % 12) + 1];
+  return { jy: year, jm: month, jd: Math.min(jd, jalaliMonthLength(year, month)) };
 }
 
 /**

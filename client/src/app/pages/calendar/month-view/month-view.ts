@@ -1,8 +1,9 @@
-import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, output } from '@angular/core';
 import type { CalendarEvent } from '#contract/calendar';
 import { formatJalaliWeekdayDate, weekdayLetters } from '#app/shared/persian/dates';
-import { isoDayKey, toJalali } from '#app/shared/persian/jalali';
+import { isoDayKey, type JalaliDate, jalaliToDate, toJalali } from '#app/shared/persian/jalali';
 import { monthDays } from '#app/shared/persian/month-days';
+import { DayKeys } from '#app/shared/widgets/jalali-calendar/day-keys';
 import { CalendarItem } from '../calendar-item/calendar-item';
 import { CalendarStore } from '../calendar-store';
 
@@ -10,7 +11,7 @@ const MAX_SHOWN = 3;
 
 @Component({
   selector: 'app-month-view',
-  imports: [CalendarItem],
+  imports: [CalendarItem, DayKeys],
   templateUrl: './month-view.html',
   styleUrls: ['../view.css', './month-view.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -20,6 +21,8 @@ export class MonthView {
   readonly dayChosen = output<Date>();
   readonly eventChosen = output<CalendarEvent>();
   protected readonly letters = weekdayLetters;
+  /** The day that the Tab key reaches. */
+  protected readonly current = linkedSignal(() => toJalali(this.store.selectedDate()));
 
   protected readonly monthGrid = computed(() => {
     const [selected, today] = [this.store.selectedDate(), new Date()].map(isoDayKey);
@@ -39,4 +42,10 @@ export class MonthView {
     });
     return { leadIn: Array.from({ length: leadIn }), cells };
   });
+
+  protected goTo(day: JalaliDate) {
+    const isOtherMonth = day.jm !== this.current().jm;
+    this.current.set(day);
+    if (isOtherMonth) this.store.selectDate(jalaliToDate(day.jy, day.jm, day.jd));
+  }
 }

@@ -1,4 +1,5 @@
 import {
+  booleanAttribute,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -7,11 +8,12 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { jalaliMonthNames, weekdayLetters } from '#app/shared/persian/dates';
+import { formatJalaliWeekdayDate, jalaliMonthNames, weekdayLetters } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
-import { isoDayKey, jalaliToDate, toJalali } from '#app/shared/persian/jalali';
-import { monthDays, readDay } from '#app/shared/persian/month-days';
+import { isoDayKey, toJalali } from '#app/shared/persian/jalali';
+import { dayInMonth, monthDays, readDay } from '#app/shared/persian/month-days';
 import { Icon } from '../icon/icon';
+import { DayKeys } from './day-keys';
 
 type Mode = 'day' | 'month' | 'year';
 const BLOCK = 12;
@@ -19,7 +21,7 @@ const BLOCK = 12;
 /** A month of days to pick one from, with ways to other months and years. It opens on the chosen day, or today. */
 @Component({
   selector: 'app-jalali-calendar',
-  imports: [Fa, Icon],
+  imports: [DayKeys, Fa, Icon],
   templateUrl: './jalali-calendar.html',
   styleUrl: './jalali-calendar.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -28,6 +30,8 @@ export class JalaliCalendar {
   /** The chosen day as yyyy-mm-dd, or empty. */
   readonly value = input('');
   readonly clearable = input(false);
+  /** The Tab key reaches one day, and the arrow keys lead to the others. */
+  readonly arrowKeys = input(false, { transform: booleanAttribute });
   /** A year with which a page of twelve years begins. */
   readonly firstYear = input(0);
   /** What the buttons beside the head are called, to go back and on. */
@@ -40,7 +44,8 @@ export class JalaliCalendar {
   readonly picked = output<string>();
 
   protected readonly mode = signal<Mode>('day');
-  private readonly shown = linkedSignal(() => toJalali(readDay(this.value()) ?? new Date()));
+  /** The day to begin with, in the month that is shown. */
+  protected readonly shown = linkedSignal(() => toJalali(readDay(this.value()) ?? new Date()));
   protected readonly viewYear = computed(() => this.shown().jy);
   protected readonly viewMonth = computed(() => this.shown().jm);
   protected readonly months = jalaliMonthNames;
@@ -50,10 +55,15 @@ export class JalaliCalendar {
     const { leadIn, days } = monthDays(this.viewYear(), this.viewMonth());
     const chosen = readDay(this.value());
     const [selected, today] = [chosen && isoDayKey(chosen), isoDayKey(new Date())];
-    return {
-      blank: Array.from({ length: leadIn }),
-      days: days.map(isoDayKey).map(key => ({ key, isSelected: key === selected, isToday: key === today })),
-    };
+    const cells = days.map((date, i) => {
+      const key = isoDayKey(date);
+      const name = formatJalaliWeekdayDate(date);
+      return { key, number: i + 1, name, isSelected: key === selected, isToday: key === today };
+    });
+    const weeks = Array.from({ length: Math.ceil((leadIn + days.length) / 7) }, (_, week) =>
+      cells.slice(Math.max(0, 7 * week - leadIn), 7 * week - leadIn + 7),
+    );
+    return { blank: Array.from({ length: leadIn }), weeks };
   });
   protected readonly yearGrid = computed(() => {
     const offset = this.firstYear() % BLOCK;
@@ -63,8 +73,7 @@ export class JalaliCalendar {
 
   protected step(direction: 1 | -1) {
     const months = { day: 1, month: 12, year: 12 * BLOCK }[this.mode()];
-    const month = this.viewYear() * 12 + this.viewMonth() - 1 + direction * months;
-    this.show(Math.floor(month / 12), (month % 12) + 1);
+    this.show(this.viewYear(), this.viewMonth() + direction * months);
   }
 
   protected pickMonth(month: number) {
@@ -82,6 +91,6 @@ export class JalaliCalendar {
   }
 
   private show(jy: number, jm: number) {
-    this.shown.set(toJalali(jalaliToDate(jy, jm, 1)));
+    this.shown.update(({ jd }) => dayInMonth(jy, jm, jd));
   }
 }
