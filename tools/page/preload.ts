@@ -33,6 +33,6 @@ declare const START: [
   );
   link!.onload = () => addLink({ rel: 'preload', as: 'font', href: font, crossOrigin: '' });
   // All others get these styles after the first screen, in case the colours are changed later.
-  if (matchMedia('(forced-colors: active)').matches)
-    addLink({ rel: 'stylesheet', href: 'forced-colors.css' });
+  const { matches } = matchMedia('(forced-colors: active)');
+  if (matches) addLink({ rel: 'stylesheet', href: 'forced-colors.css' });
 })(START);
