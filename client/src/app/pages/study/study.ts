@@ -113,6 +113,7 @@ export class Study {
     const { id, name } = this.selectedSubject() ?? {};
     this.starting.run(this.study.startSession(id, name), {
       done: session => {
+        if (session.id === this.activeSession()?.id) return; // the totals of today have shown it before
         this.sessionNotes.set('');
         this.activeSession.set(session);
         this.stopwatch.start();
@@ -146,7 +147,6 @@ export class Study {
 
   private showLeftOpen(session: OpenSession) {
     if (this.activeSession() || session.isInRoom) return;
-    this.starting.cancel(); // a late answer would begin it anew
     this.activeSession.set(session);
     this.sessionNotes.set(this.keptNotes());
     this.stopwatch.start(Math.floor((Date.now() - Date.parse(session.startedAt)) / 1000));
