@@ -21,7 +21,7 @@ export const identity = () =>
 
 const asksSomething =
   /(?<![^ ])(?:(?:چقدر|چند|چطور|چجور|کجا|کدوم)\S*|چرا|کی|ایا|(?<!همه )(?:چه|چیه?))(?![^ ])/;
-const saysOfOneself = /\S{2}(?<!سلا|مه|فیل|معل|اس|علو|تر)م(?: |$)/;
+const saysOfOneself = /\S{2}(?<!سلا|مه|فیل|معل|اس|علو|تر|دون|دان)م(?: |$)/;
 
 export function unknown({ folded }: Question): string {
   if (!/[ء-ی]{2}/.test(folded)) {

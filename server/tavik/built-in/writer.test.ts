@@ -156,6 +156,7 @@ test.each([
   [['گوشی را در اتاق دیگری'], 'گوشیمو نمیتونم بزارم کنار'],
   [['خداحافظ'], 'شب بخیر', 'فعلا خدافظ'],
   [['متوجه نشدم'], 'asdfgh', '؟؟؟'],
+  [[UNKNOWN], 'نمیدونم', 'نمی‌دانم'],
 ] as [string[], ...string[]][])('says %j when asked for it', async (said, ...questions) => {
   for (const question of questions) {
     const { reply } = await answer(question);
