@@ -18,7 +18,7 @@ import { endpoints } from '../core/endpoints';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
 import { AccessTokens } from '../core/tokens';
-import { Attempts, TooManyAttempts } from './attempts';
+import { type Attempt, Attempts, TooManyAttempts } from './attempts';
 import { codeMessage } from './code-message';
 import { codeExpired, Codes } from './codes';
 import { KnownDevices } from './known-device';
@@ -84,10 +84,19 @@ export function identityRoutes(
   });
 
   const waiting = { ...config, longRunning: true }; // for the SMS service
-  serve('POST /identity/otp/send', { config: waiting, body: CodeRequest }, async request => {
-    const { body, newId: requestId } = request;
+  const sending = new Map<string, Promise<void>>();
+  serve('POST /identity/otp/send', { config: waiting, body: CodeRequest }, request => {
+    const { body, newId } = request;
+    // A repeat that comes while the service still takes its time hears what becomes of the first try.
+    const key = `${newId} ${body.phone} ${body.purpose}`;
+    const sent =
+      sending.get(key) ??
+      sendCode(body, attemptOf(request, body.phone), newId).finally(() => sending.delete(key));
+    sending.set(key, sent);
+    return sent;
+  });
+  async function sendCode(body: CodeRequest, attempt: Attempt, requestId: string) {
     const { phone, purpose } = body;
-    const attempt = attemptOf(request, phone);
     try {
       await attempts.count('send', attempt);
     } catch (refusal) {
@@ -116,7 +125,7 @@ export function identityRoutes(
       await uncount();
       throw failure;
     }
-  });
+  }
   serve('POST /identity/otp/verify', { config, body: Verification }, async (request, reply) => {
     const { body } = request;
     const attempt = attemptOf(request, body.phone);

@@ -339,9 +339,11 @@ test('a code that is asked for again after a lost answer is the one on its way',
 test('hands codes to an SMS service, and says so when it does not take them', async () => {
   const heard: unknown[] = [];
   let status = 200;
+  let busy = Promise.resolve();
   const service = createHttpServer((request, response) => {
-    void text(request).then(body => {
+    void text(request).then(async body => {
       heard.push([request.headers.authorization, JSON.parse(body)]);
+      await busy;
       response.writeHead(status).end();
     });
   });
@@ -358,8 +360,16 @@ test('hands codes to an SMS service, and says so when it does not take them', as
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   const retrying = device(server, { 'idempotency-key': randomUUID() });
   const notSent = { status: 502, errorCode: 'Identity.CodeNotSent' };
-  expect(await retrying.post('otp/send', { phone })).toMatchObject(notSent);
-  expect(await retrying.post('otp/send', { phone })).toMatchObject(notSent);
+  const send = () => retrying.post('otp/send', { phone });
+  let refuse = () => {};
+  busy = new Promise(resolve => (refuse = resolve));
+  const first = send();
+  await expect.poll(() => heard).toHaveLength(2);
+  const repeated = send(); // as the line was lost meanwhile
+  for (let i = 0; i < 20; i++) await fetch(`${server.address}/health`); // it has long arrived
+  refuse();
+  expect(await Promise.all([first, repeated])).toMatchObject([notSent, notSent]);
+  expect(await send()).toMatchObject(notSent);
   expect(JSON.stringify(error.mock.calls)).not.toMatch(/#\d{6}|0912/);
 });
 
