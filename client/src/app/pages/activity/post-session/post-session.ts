@@ -55,6 +55,8 @@ export class PostSession {
   private readonly unsaved = inject(UnsavedTexts);
   private readonly unsavedKey = `${inject(AuthSessionService).user()?.id}/post-session`;
   private readonly told = computed(() => JSON.stringify(this.fieldsOf(0)));
+  /** What was last shown or kept. Kept again, it would undo what is told in another tab meanwhile. */
+  private known = '';
   /** Tells what is pending from other study. */
   private readonly pendingStart = computed(() => this.timer.pendingPieces()[0]?.start.toISOString());
   /** The piece that other study is in the way of, while the student is told so. */
@@ -75,7 +77,9 @@ export class PostSession {
     effect(() => {
       const start = this.pendingStart();
       const told = this.told();
-      if (this.isOpen() && start) this.unsaved.keep(this.unsavedKey, { start, told });
+      if (!this.isOpen() || !start || this.known === `${start} ${told}`) return;
+      this.known = `${start} ${told}`;
+      this.unsaved.keep(this.unsavedKey, { start, told });
     });
     // It may have been told in another tab.
     whenSeenAgain(inject(DestroyRef), () => {
@@ -163,6 +167,7 @@ export class PostSession {
     this.activityType.set(told.activityType);
     this.details.fill(told);
     this.showsDetails.set(!!told.notes || !!told.totalTests);
+    this.known = `${this.pendingStart()} ${this.told()}`;
   }
 
   private findUnsaved(): ActivityFields | null {
