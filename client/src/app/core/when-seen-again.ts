@@ -1,6 +1,9 @@
 import type { DestroyRef } from '@angular/core';
 
-/** Calls back whenever the page comes back into view, until its owner is destroyed. */
+/**
+ * Calls back whenever a hidden page is shown again, until its owner is destroyed: for what stood still meanwhile, such
+ * as timers and connections. What may have been changed elsewhere is loaded again at each `seenAgain`.
+ */
 export function whenSeenAgain(owner: DestroyRef, callback: () => unknown) {
   const look = () => {
     if (!document.hidden) callback();

@@ -1,4 +1,4 @@
-import { computed, DestroyRef, inject, Injectable, type Signal } from '@angular/core';
+import { computed, inject, Injectable, type Signal } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import type {
   NotificationPreferences,
@@ -11,9 +11,9 @@ import { loading } from '#app/core/api/loading';
 import { type Saving, saving } from '#app/core/api/saving';
 import { toPrivacyFlags } from '#app/core/profile/profile-form';
 import { ProfileService } from '#app/core/profile/profile-service';
+import { seenAgain } from '#app/core/seen-again';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
-import { whenSeenAgain } from '#app/core/when-seen-again';
 import { SettingsToasts } from './settings-toast';
 import { afterStep, type StudyKind } from './study-steps';
 
@@ -44,6 +44,7 @@ export class SettingsStore {
 
   private readonly loaded = loading({
     ask: () => this.server.getSettings().pipe(map(complete)),
+    reloadOn: seenAgain,
     fallback: 'تنظیمات باز نشد.',
   });
   readonly loadError = this.loaded.error;
@@ -61,11 +62,6 @@ export class SettingsStore {
   readonly canChangePrivacy = this.free(this.savingPrivacy);
   readonly canChangeNotifications = this.free(this.savingNotif);
   readonly canChangeStudy = this.free(this.savingStudy);
-
-  constructor() {
-    // Something may have been switched elsewhere.
-    whenSeenAgain(inject(DestroyRef), () => this.loaded.reload());
-  }
 
   loadSettings() {
     this.loaded.reload();

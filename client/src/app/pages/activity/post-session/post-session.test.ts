@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ActivityRequest } from '#contract/study';
+import { UnsavedTexts } from '#app/core/drafts/unsaved-texts';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { Cooldown } from '../shared/cooldown';
@@ -63,6 +64,18 @@ function refuseForOverlap() {
   const other = { id: '1', startedAt, endedAt: new Date(Date.parse(startedAt) + 60_000).toISOString() };
   http.expectOne({ method: 'GET' }).flush({ success: true, data: [other] });
 }
+
+// First, as the timers of earlier tests hear of the focus as well, and would write down what they know.
+test('takes up what was told in a window beside this one when the student comes back', () => {
+  study(10);
+  const [unsaved, key] = [TestBed.inject(UnsavedTexts), 'undefined/post-session'];
+  const { start = '', told = '' } = unsaved.get(key) ?? {};
+  unsaved.keep(key, { start, told: JSON.stringify({ ...JSON.parse(told), notes: 'فصل سوم' }) });
+  window.dispatchEvent(new Event('focus'));
+  vi.advanceTimersByTime(100);
+  form.submitPostForm();
+  expect(answer()).toEqual([10, undefined, 'فصل سوم']);
+});
 
 test('takes up study that ends while it is open, and sends each piece once', () => {
   study(10);

@@ -1,11 +1,12 @@
-import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { last, tap } from 'rxjs';
 import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
 import { UnsavedTexts } from '#app/core/drafts/unsaved-texts';
+import { seenAgain } from '#app/core/seen-again';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { whenSeenAgain } from '#app/core/when-seen-again';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { failureAsError, type LogOutcome } from '#app/features/study/activity-logger';
 import type { ActivityFields } from '#app/features/study/activity-record';
@@ -82,7 +83,7 @@ export class PostSession {
       this.unsaved.keep(this.unsavedKey, { start, told });
     });
     // It may have been told in another tab.
-    whenSeenAgain(inject(DestroyRef), () => {
+    seenAgain.pipe(takeUntilDestroyed()).subscribe(() => {
       const told = this.findUnsaved();
       const isNew = !!told && JSON.stringify(told) !== this.told();
       if (isNew && this.isOpen() && !this.isSaving()) this.show(told);
