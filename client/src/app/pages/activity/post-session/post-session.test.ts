@@ -66,15 +66,25 @@ function refuseForOverlap() {
 }
 
 // First, as the timers of earlier tests hear of the focus as well, and would write down what they know.
-test('takes up what was told in a window beside this one when the student comes back', () => {
+test('takes up what was told in a window beside this one, and never undoes what is told there', () => {
   study(10);
+  form.activityType.set('review');
+  TestBed.tick();
   const [unsaved, key] = [TestBed.inject(UnsavedTexts), 'undefined/post-session'];
-  const { start = '', told = '' } = unsaved.get(key) ?? {};
-  unsaved.keep(key, { start, told: JSON.stringify({ ...JSON.parse(told), notes: 'فصل سوم' }) });
-  window.dispatchEvent(new Event('focus'));
-  vi.advanceTimersByTime(100);
+  const { start = '', told = '' } = unsaved.get(key)!;
+  const tellElsewhere = (notes: string) =>
+    unsaved.keep(key, { start, told: JSON.stringify({ ...JSON.parse(told), notes }) });
+  const comeBack = () => {
+    window.dispatchEvent(new Event('focus'));
+    vi.advanceTimersByTime(100);
+  };
+  tellElsewhere('فصل سوم');
+  comeBack();
+  tellElsewhere('فصل سوم و چهارم');
+  TestBed.tick(); // this window is drawn only now
+  comeBack();
   form.submitPostForm();
-  expect(answer()).toEqual([10, undefined, 'فصل سوم']);
+  expect(answer()).toEqual([10, undefined, 'فصل سوم و چهارم']);
 });
 
 test('takes up study that ends while it is open, and sends each piece once', () => {
