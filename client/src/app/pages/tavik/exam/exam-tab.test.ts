@@ -64,6 +64,8 @@ test('takes an exam through, and an exam that comes late only joins the list', a
   expect((await press('ثبت پاسخ‌ها')).disabled).toBe(true);
   await press('ب');
   await press('ثبت پاسخ‌ها');
+  // What is on its way can't be changed any more.
+  expect((await press('الف')).getAttribute('aria-pressed')).toBe('false');
   const answers = [0, 1, 1].map((choiceIndex, i) => ({ questionId: String(i + 1), choiceIndex }));
   const graded = answers.map(each => ({ ...each, isCorrect: each.choiceIndex === 1, correctIndex: 1 }));
   const attempt = { attemptNumber: 1, score: 2, total: 3, answers: graded };
