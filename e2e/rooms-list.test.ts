@@ -68,6 +68,32 @@ test('a student makes a room; a friend finds it, joins once and comes back to th
   expect(countOf('/rooms/v2')).toBe(lists);
 });
 
+test('what was chosen for a new room is there again after Back and a reload, until it is made', async ({
+  page,
+}) => {
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'CloseWatcher')); // where Back is only seen in the history
+  await signUp(page);
+  await page.goto('/rooms');
+  const sheet = page.getByRole('dialog', { name: 'ساخت اتاق تازه' });
+  const title = sheet.getByLabel('نام اتاق');
+  const isPrivate = sheet.getByRole('radio', { name: 'خصوصی' });
+  await button(page, 'ساخت اتاق').click();
+  await title.fill('شیمی آلی');
+  await isPrivate.click();
+  for (const leave of [() => page.goBack(), () => page.reload()]) {
+    await leave();
+    await expect(sheet).toBeHidden();
+    await button(page, 'ساخت اتاق').click();
+    await expect(title).toHaveValue('شیمی آلی');
+    await expect(isPrivate).toBeChecked();
+  }
+  await title.press('Enter');
+  await expect(card(page, 'شیمی آلی')).toContainText('خصوصی');
+  await button(page, 'ساخت اتاق').click();
+  await expect(title).toHaveValue('');
+  await expect(isPrivate).not.toBeChecked();
+});
+
 test('a link opens a private room, and leaves no code in the address', async ({ page, browser }) => {
   const host = await signUp(page);
   const { id } = await makeRoom(page, host, { title: 'خلوت', isPublic: false });

@@ -3,16 +3,17 @@ import {
   Component,
   computed,
   inject,
+  Injector,
   input,
   type OnInit,
   output,
+  runInInjectionContext,
   signal,
 } from '@angular/core';
 import type { RoomEditRequest, RoomOptions, RoomSummary } from '#contract/rooms';
 import { DESCRIPTION_MAX, TITLE_MAX } from '#contract/rules/room';
-import { randomId } from '#app/core/api/new-id';
-import { saving } from '#app/core/api/saving';
 import { AppConfigService } from '#app/core/config/app-config-service';
+import { RecordDraft } from '#app/core/drafts/record-draft';
 import { ColorButton } from '#app/shared/forms/color-button/color-button';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
@@ -22,7 +23,21 @@ import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Sheet } from '#app/shared/widgets/sheet/sheet';
 import { faNumber } from '../room-display';
+import { RoomListState } from '../room-list-state';
 import { RoomsApi } from '../rooms-api';
+
+const newRoom = {
+  title: '',
+  description: '',
+  icon: null as string | null,
+  accent: null as string | null,
+  capacity: 50,
+  isPublic: true,
+  voice: false,
+  /** Kept while voice is off, and back with it. */
+  ptt: false,
+};
+type RoomForm = typeof newRoom;
 
 /** Makes a room, or changes the one that it is given. */
 @Component({
@@ -34,6 +49,8 @@ import { RoomsApi } from '../rooms-api';
 })
 export class CreateRoomSheet implements OnInit {
   private readonly api = inject(RoomsApi);
+  private readonly list = inject(RoomListState);
+  private readonly injector = inject(Injector);
   readonly room = input<RoomSummary | null>(null);
   readonly closed = output();
   readonly saved = output();
@@ -45,42 +62,40 @@ export class CreateRoomSheet implements OnInit {
   /** Voice is switched on for the whole service. */
   protected readonly platformVoice = inject(AppConfigService).voiceEnabled;
 
-  protected readonly title = signal('');
-  protected readonly description = signal('');
-  protected readonly icon = signal<string | null>(null);
-  protected readonly accent = signal<string | null>(null);
-  protected readonly capacity = signal(50);
-  protected readonly isPublic = signal(true);
-  protected readonly voice = signal(false);
-  /** Kept while voice is off, and back with it. */
-  protected readonly ptt = signal(false);
+  /** Stays on the device: of a new room until that is made, of another one until the student closes the form. */
+  protected draft!: RecordDraft<RoomForm>;
+  protected readonly form = computed(() => this.draft.value());
   /** Null until they are there; a room can be made without them. */
   protected readonly options = signal<RoomOptions | null>(null);
 
   private before!: RoomEditRequest;
-  protected readonly saving = saving();
-  private readonly newId = randomId();
   /** Once it is, the page has to show it, also when later edits are given up. */
   private isStored = false;
-  protected readonly canSave = computed(() => !this.saving.busy() && this.title().trim() !== '');
+  protected readonly canSave = computed(() => !this.draft.saving.busy() && this.form().title.trim() !== '');
 
   ngOnInit() {
     const room = this.room();
-    if (room) this.fill(room);
-    this.before = this.request();
+    const record = room ? formOf(room) : newRoom;
+    this.before = toRequest(record);
+    this.draft = runInInjectionContext(this.injector, () => new RecordDraft('room', record, room?.id));
+    // The answer to its first save was lost, and the list shows that the server has it.
+    const made = this.list.items().find(({ id }) => id === this.draft.newId);
+    if (made?.displayTitle === this.form().title.trim()) this.draft.clear();
     this.api.getOptions().subscribe({ next: options => this.options.set(options), error: () => undefined });
   }
 
   protected save() {
     if (!this.canSave()) return;
     const room = this.room();
-    const request = this.request();
-    this.saving.run(
-      room ? this.api.updateRoom(room.id, request, this.before) : this.api.createRoom(request, this.newId),
+    const request = toRequest(this.form());
+    this.draft.save(
+      room
+        ? this.api.updateRoom(room.id, request, this.before)
+        : this.api.createRoom(request, this.draft.newId),
       {
         done: () => {
           this.isStored = true;
-          const isEdited = JSON.stringify(this.request()) !== JSON.stringify(request);
+          const isEdited = JSON.stringify(toRequest(this.form())) !== JSON.stringify(request);
           if (!isEdited) this.close(); // else there is more to be saved
         },
         fallback: 'ذخیره نشد.',
@@ -89,33 +104,36 @@ export class CreateRoomSheet implements OnInit {
   }
 
   protected close() {
+    if (this.room() || this.isStored) this.draft.discard();
     (this.isStored ? this.saved : this.closed).emit();
   }
+}
 
-  private fill(room: RoomSummary) {
-    this.title.set(room.displayTitle);
-    this.description.set(room.displayDescription ?? '');
-    this.icon.set(room.icon);
-    this.accent.set(room.accentColor);
-    this.capacity.set(room.capacity);
-    this.isPublic.set(room.isPublic);
-    this.voice.set(room.voiceEnabled);
-    this.ptt.set(room.pttEnabled);
-  }
+function formOf(room: RoomSummary): RoomForm {
+  return {
+    title: room.displayTitle,
+    description: room.displayDescription ?? '',
+    icon: room.icon,
+    accent: room.accentColor,
+    capacity: room.capacity,
+    isPublic: room.isPublic,
+    voice: room.voiceEnabled,
+    ptt: room.pttEnabled,
+  };
+}
 
-  private request(): RoomEditRequest {
-    const isPublic = this.isPublic();
-    return {
-      title: this.title().trim(),
-      description: this.description().trim() || null,
-      capacity: this.capacity(),
-      isPublic,
-      visibility: isPublic ? 'Public' : 'Private',
-      icon: this.icon(),
-      accentColor: this.accent(),
-      voiceEnabled: this.voice(),
-      pttEnabled: this.voice() && this.ptt(),
-      e2eeEnabled: true,
-    };
-  }
+function toRequest(form: RoomForm): RoomEditRequest {
+  const { capacity, isPublic, icon, accent, voice, ptt } = form;
+  return {
+    title: form.title.trim(),
+    description: form.description.trim() || null,
+    capacity,
+    isPublic,
+    visibility: isPublic ? 'Public' : 'Private',
+    icon,
+    accentColor: accent,
+    voiceEnabled: voice,
+    pttEnabled: voice && ptt,
+    e2eeEnabled: true,
+  };
 }
