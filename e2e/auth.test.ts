@@ -12,8 +12,6 @@ const code = (page: Page) => page.getByLabel('کد تایید شش‌رقمی');
 const boxes = (page: Page) => page.locator('app-otp-input .boxes');
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const persian = (digits: string) => digits.replace(/\d/g, digit => '۰۱۲۳۴۵۶۷۸۹'[Number(digit)]!);
-/** A number as its field shows it. */
-const shown = (phone: string) => persian(phone).replace(/(.{4})(.{3})/, '$1 $2 ');
 const wrongCode = (right: string) => (right === '111111' ? '222222' : '111111');
 
 /** An account that was opened elsewhere; its number is verified with the first code. */
@@ -60,62 +58,11 @@ test.describe('on a phone', () => {
     await expect(page.getByLabel('نام', { exact: true })).toBeVisible(); // the address is there before the form
     await page.goForward();
     await expect(page).toHaveURL('/auth/otp?returnUrl=%2Fhome');
-    await expect(number(page)).toHaveValue(shown(phone));
+    await expect(number(page)).toHaveValue(persian(phone).replace(/(.{4})(.{3})/, '$1 $2 '));
 
     await button(page, 'ارسال کد').click();
     await expect(page.getByText('فرستاده شد.')).toBeVisible();
     await code(page).pressSequentially(persian(await controls(page).readCode(phone)));
-    await expect(page).not.toHaveURL(/auth/);
-  });
-
-  test('a reload forgets neither what was typed for a new account nor the code on its way', async ({
-    page,
-  }) => {
-    const { phone, password: secret } = newStudent();
-    const asked: string[] = [];
-    page.on('request', request => request.url().endsWith('/otp/send') && asked.push(request.url()));
-    await page.goto('/auth/register?returnUrl=%2Frooms');
-    const names = [page.getByLabel('نام', { exact: true }), page.getByLabel('نام‌خانوادگی')] as const;
-    await names[0].fill('سارا');
-    await names[1].fill('کریمی');
-    await number(page).fill(phone);
-    await password(page).fill(secret);
-    await page.reload();
-    await expect(names[0]).toHaveValue('سارا');
-    await expect(names[1]).toHaveValue('کریمی');
-    await expect(number(page)).toHaveValue(shown(phone));
-    await expect(password(page)).toHaveValue('');
-    await password(page).fill(secret);
-    const stored = () => page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]));
-    expect(await stored()).not.toContain(secret);
-
-    await button(page, 'ایجاد حساب رایگان').click();
-    await expect(page.getByText('فرستاده شد.')).toBeVisible();
-    expect(await stored()).not.toContain('کریمی');
-    const first = await controls(page).readCode(phone);
-    await page.reload(); // as phones do when the student comes back from the message
-    await expect(page.getByText('فرستاده شد.')).toContainText(shown(phone));
-    await expect(page.getByText('ارسال دوباره تا')).toBeVisible();
-    await code(page).fill(first);
-    await expect(page).toHaveURL('/setup?returnUrl=%2Frooms');
-    expect(asked).toHaveLength(1);
-  });
-
-  test('a reload while a code is being sent does not end that code', async ({ page }) => {
-    const { phone, password: secret } = await account(page);
-    await page.goto('/auth/login');
-    await number(page).fill(phone);
-    await password(page).fill(secret);
-    const sent = new Promise(resolve => {
-      void page.route('**/otp/send', async route => resolve(await route.fetch()), { times: 1 });
-    });
-    await button(page, 'ورود به حساب').click();
-    await sent;
-    const first = await controls(page).readCode(phone);
-    await page.reload();
-    await button(page, 'ارسال کد').click();
-    await expect(page.getByText('فرستاده شد.')).toBeVisible();
-    await code(page).fill(first);
     await expect(page).not.toHaveURL(/auth/);
   });
 

@@ -112,11 +112,10 @@ export class AuthSessionService {
     );
   }
 
-  /** Asked for again with the same id, it is the same code. */
-  sendOtp(phone: string, purpose: CodePurpose = 'Login', newId?: string): Observable<void> {
+  sendOtp(phone: string, purpose: CodePurpose = 'Login'): Observable<void> {
     const tags = { [AnalyticsTag.Source]: purpose };
     return this.api
-      .sendOtp(phone, purpose, newId)
+      .sendOtp(phone, purpose)
       .pipe(tap(() => this.analytics.track(AnalyticsEvent.OtpRequested, tags)));
   }
 

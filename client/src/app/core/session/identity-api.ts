@@ -57,9 +57,8 @@ export class IdentityApi {
     );
   }
 
-  sendOtp(phone: string, purpose: CodePurpose, newId?: string) {
-    const body = { phone: normalizeMobile(phone, false), purpose };
-    return this.ask('POST /identity/otp/send', { body, newId });
+  sendOtp(phone: string, purpose: CodePurpose) {
+    return this.ask('POST /identity/otp/send', { body: { phone: normalizeMobile(phone, false), purpose } });
   }
 
   checkOtp(phone: string, code: string) {

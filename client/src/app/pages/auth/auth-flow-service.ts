@@ -3,7 +3,6 @@ import { type Params, Router, type UrlTree } from '@angular/router';
 import { PendingInviteService } from '#app/core/invites/pending-invite-service';
 import { safeReturnUrl } from '#app/core/navigation/safe-return-url';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { keepForReload } from './keep-for-reload';
 
 /** Leads through the pages of the sign-in area and out of it, and holds what they share. */
 @Injectable({ providedIn: 'root' })
@@ -20,10 +19,6 @@ export class AuthFlowService {
   /** On the way to the code page or out of the area: no time for another submit. */
   readonly leaving = this._leaving.asReadonly();
   private sendOnArrival = false;
-
-  constructor() {
-    keepForReload('number', { phone: this.phone });
-  }
 
   /** Opens the code page, which sends a code to this number by itself. */
   async handOffToCodeStep(phone: string) {

@@ -2,12 +2,10 @@ import { computed, inject, type Signal, signal } from '@angular/core';
 import { defer } from 'rxjs';
 import type { CodePurpose } from '#contract/identity';
 import { isValidMobile } from '#contract/rules/mobile';
-import { isNetworkError, isUnanswered, retryAfterSeconds } from '#app/core/api/error-message';
-import { randomId } from '#app/core/api/new-id';
+import { isNetworkError, retryAfterSeconds } from '#app/core/api/error-message';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { AuthFlowService } from '../auth-flow-service';
 import { formRequest } from '../form/form-request';
-import { keepForReload } from '../keep-for-reload';
 import type { OtpStep } from './otp-step/otp-step';
 import { ResendWait } from './resend-wait';
 
@@ -27,8 +25,6 @@ export class CodeExchange {
   private readonly _verifying = signal(false);
   readonly verifying = this._verifying.asReadonly();
   private readonly sentTo = signal('');
-  /** A request for a code that has no answer yet. With the same id it brings no second one, which would end the first. */
-  private readonly asked = signal<{ phone: string; id: string } | null>(null);
   /** Whether a code went to the number as it stands now. */
   readonly sent = computed(() => this.sentTo() !== '' && this.sentTo() === this.phone());
 
@@ -36,10 +32,7 @@ export class CodeExchange {
     private readonly purpose: CodePurpose,
     /** The step that shows the boxes, while it is there. */
     private readonly step: Signal<OtpStep | undefined>,
-  ) {
-    const { sentTo, asked, wait } = this;
-    keepForReload(purpose, { sentTo, asked, endsAt: wait.endsAt, total: wait.total });
-  }
+  ) {}
 
   /**
    * False when there is no valid number to send to. `refused` hears why the server didn't send, and returns
@@ -48,20 +41,15 @@ export class CodeExchange {
   send(sent: () => void, refused?: (failure: unknown) => boolean): boolean {
     const phone = this.phone();
     if (!isValidMobile(phone)) return false;
-    const asked = this.asked();
-    const id = asked?.phone === phone ? asked.id : randomId();
-    this.asked.set({ phone, id });
-    this.request.run(this.session.sendOtp(phone, this.purpose, id), {
+    this.request.run(this.session.sendOtp(phone, this.purpose), {
       fallback: NOT_SENT,
       done: () => {
-        this.asked.set(null);
         if (phone !== this.phone()) return; // another number was typed meanwhile
         this.wait.start();
         this.sentTo.set(phone);
         sent();
       },
       failed: failure => {
-        if (!isUnanswered(failure)) this.asked.set(null);
         const seconds = retryAfterSeconds(failure);
         if (seconds) this.wait.start(seconds);
         return refused?.(failure);

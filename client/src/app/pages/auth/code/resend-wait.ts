@@ -3,14 +3,16 @@ import { toPersianDigits, twoDigits } from '#contract/rules/digits';
 
 /** How long to wait before another code may be asked for. */
 export class ResendWait {
+  private readonly _endsAt = signal(0);
+  private readonly _total = signal(60);
   /** In ms since 1970; 0 before the first wait. */
-  readonly endsAt = signal(0);
+  readonly endsAt = this._endsAt.asReadonly();
   /** In seconds. */
-  readonly total = signal(60);
+  readonly total = this._total.asReadonly();
 
   start(seconds = 60) {
-    this.total.set(seconds);
-    this.endsAt.set(Date.now() + seconds * 1000);
+    this._total.set(seconds);
+    this._endsAt.set(Date.now() + seconds * 1000);
   }
 }
 

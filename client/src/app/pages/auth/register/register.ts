@@ -26,7 +26,6 @@ import { NameField } from '../form/name-field/name-field';
 import { PasswordField } from '../form/password-field/password-field';
 import { PhoneField } from '../form/phone-field/phone-field';
 import { formRequest } from '../form/form-request';
-import { keepForReload } from '../keep-for-reload';
 import { AuthHead } from '../panel/auth-head/auth-head';
 import { AuthHelp } from '../panel/auth-help/auth-help';
 import { AuthInstall } from '../panel/auth-install/auth-install';
@@ -78,7 +77,6 @@ export class Register {
   private readonly passwordField = viewChild.required(PasswordField);
 
   constructor() {
-    keepForReload('names', { firstName: this.firstName, lastName: this.lastName });
     inject(DestroyRef).onDestroy(() => this.password.set(''));
     afterRenderEffect(() => {
       const ready = this.isOpen() && !matchMedia('(pointer: coarse)').matches;
