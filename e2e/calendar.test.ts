@@ -71,16 +71,22 @@ test('the days of a month are one stop of the Tab key, with arrow keys between t
   await page.clock.setFixedTime(new Date('2026-01-07T09:00:00Z')); // Wednesday, 17 Dey 1404
   await page.goto('/calendar');
   const button = (name: string) => page.getByRole('button', { name, exact: true });
-  const follow = async (steps: [key: string, focused: string][]) => {
-    for (const [key, focused] of steps) {
+  /** What is said of the focused button: its date, if it has one. */
+  const focused = () =>
+    page.locator(':focus').evaluate(button => {
+      const [date, name] = ['aria-description', 'aria-label'].map(each => button.getAttribute(each));
+      return date ?? name ?? button.textContent.trim();
+    });
+  const follow = async (steps: [key: string, found: string][]) => {
+    for (const [key, found] of steps) {
       await page.keyboard.press(key);
-      await expect(page.locator(':focus')).toHaveAccessibleName(focused);
+      await expect.poll(focused).toBe(found);
     }
   };
 
   await page.getByRole('button', { name: 'رویداد جدید', exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: '1404 دی 17' }).press('Enter');
-  await expect(button('چهارشنبه، ۱۷ دی ۱۴۰۴')).toBeFocused();
+  await expect(button('۱۷')).toBeFocused();
   await follow([
     ['ArrowLeft', 'پنج‌شنبه، ۱۸ دی ۱۴۰۴'],
     ['ArrowDown', 'پنج‌شنبه، ۲۵ دی ۱۴۰۴'],
@@ -96,7 +102,7 @@ test('the days of a month are one stop of the Tab key, with arrow keys between t
   expect(await findAccessibilityFaults(page, 'app-jalali-calendar')).toEqual([]);
   await button('بهمن').press('Enter');
   await button('اسفند').press('Enter');
-  await expect(button('جمعه، ۱ اسفند ۱۴۰۴')).toBeFocused();
+  await expect.poll(focused).toBe('جمعه، ۱ اسفند ۱۴۰۴');
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').getByRole('button', { name: '1404 اسفند 1' }).press('Escape');
 

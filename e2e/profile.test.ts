@@ -41,7 +41,7 @@ test('keeps all that is edited as it was typed, and changes nothing else', async
   await page.keyboard.press('Enter');
   await expect(editor.getByText('از فهرست شهرها انتخاب شده')).toBeVisible();
   await editor.getByRole('button', { name: 'انتخاب تاریخ تولد' }).click();
-  await page.getByRole('button', { name: /، ۱ / }).click();
+  await page.getByRole('button', { name: '۱', exact: true }).click();
   expect(await findAccessibilityFaults(page)).toEqual([]);
 
   await editor.getByRole('tab', { name: 'شبکه‌ها' }).click();

@@ -57,8 +57,8 @@ export class JalaliCalendar {
     const [selected, today] = [chosen && isoDayKey(chosen), isoDayKey(new Date())];
     const cells = days.map((date, i) => {
       const key = isoDayKey(date);
-      const name = formatJalaliWeekdayDate(date);
-      return { key, number: i + 1, name, isSelected: key === selected, isToday: key === today };
+      const text = formatJalaliWeekdayDate(date);
+      return { key, number: i + 1, text, isSelected: key === selected, isToday: key === today };
     });
     const weeks = Array.from({ length: Math.ceil((leadIn + days.length) / 7) }, (_, week) =>
       cells.slice(Math.max(0, 7 * week - leadIn), 7 * week - leadIn + 7),
