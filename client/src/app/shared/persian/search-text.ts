@@ -1,4 +1,4 @@
-import { comparableName, foldPersianText, searchableText } from '#contract/rules/persian-text';
+import { foldPersianText } from '#contract/rules/persian-text';
 
 export { foldPersianText };
 
@@ -25,20 +25,16 @@ export interface TextSegment {
   hit: boolean;
 }
 
-/** The text cut around the first place where the query stands, by the rule by which names are found. */
+/** The text cut around the first place where the query stands, however either was typed. */
 export function highlightMatch(text: string, query: string): TextSegment[] {
-  const letters = [...text];
-  const compared = letters.map(comparableName); // each by itself, as some vanish and others grow
-  const sought = comparableName(query);
-  const place = sought ? compared.join('').indexOf(sought) : -1;
-  if (place < 0) return [{ text, hit: false }];
-  const owners = compared.flatMap((part, i) => Array.from({ length: part.length }, () => i));
-  const start = owners[place]!;
-  let end = owners[place + sought.length - 1]! + 1;
-  while (end < letters.length && !searchableText(letters[end]!)) end++; // the last letter's vowel signs
+  const [whole, sought] = [text, query].map(part => foldPersianText(part).toLowerCase()) as [string, string];
+  // A few letters grow when they are made small, and then the places don't agree.
+  const start = sought && whole.length === text.length ? whole.indexOf(sought) : -1;
+  if (start < 0) return [{ text, hit: false }];
+  const end = start + sought.length;
   return [
-    { text: letters.slice(0, start).join(''), hit: false },
-    { text: letters.slice(start, end).join(''), hit: true },
-    { text: letters.slice(end).join(''), hit: false },
+    { text: text.slice(0, start), hit: false },
+    { text: text.slice(start, end), hit: true },
+    { text: text.slice(end), hit: false },
   ].filter(segment => segment.text);
 }
