@@ -100,6 +100,11 @@ test.describe('on a phone', () => {
     await expect(password(page)).toBeFocused();
     await page.getByRole('tab', { name: 'ورود با پیامک' }).click();
     await expect(field).toHaveValue('۰۹۱۲ ۳۴۵ ۶۷۸۹');
+
+    await field.fill('0912');
+    await expect(page.getByText('شماره باید ۱۱ رقم باشد.')).toBeHidden(); // while it is being typed
+    await page.getByRole('heading', { level: 1 }).tap();
+    await expect(page.getByText('شماره باید ۱۱ رقم باشد.')).toBeVisible();
   });
 
   test('signs in with a code, after a wrong one and a pasted message', async ({ page }) => {

@@ -42,7 +42,8 @@ export class FieldControl {
       ended.abort();
       setTimeout(() => this.destroy.destroyed || this.left.emit()); // after the click
     };
-    for (const end of ['pointerup', 'pointercancel']) {
+    // Not pointerup: after a touch that comes before the focus moves.
+    for (const end of ['mouseup', 'dragend']) {
       addEventListener(end, tell, { capture: true, signal: ended.signal });
     }
   }
