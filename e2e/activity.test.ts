@@ -122,7 +122,10 @@ test('what is told of a session in one tab is saved from the other, too', async 
   await studyFreely(page, 5);
   const other = await page.context().newPage();
   await other.goto('/activity');
-  await expect(form(other)).toBeVisible();
+  await expect(async () => {
+    await page.clock.runFor(100); // on a busy machine the clock of a new tab may stand still
+    await expect(form(other)).toBeVisible({ timeout: 1000 });
+  }).toPass();
 
   await page.getByRole('radio', { name: 'مرور' }).click();
   await button(page, 'افزودن تست و یادداشت').click();

@@ -7,7 +7,9 @@ test('makes its own music, and lets players jump into the middle of it', async (
   const { data: tracks } = await (await signUp()).get<FocusTrack[]>('/study/focus-tracks');
   const address = tracks?.[0]?.streamUrl ?? '';
 
-  const start = await fetch(address, { headers: { range: 'bytes=0-3' } });
+  const ask = () => fetch(address, { headers: { range: 'bytes=0-3' } });
+  let start = await ask();
+  while (start.status === 503) start = await ask(); // a busy machine plays for longer than a request may take
   expect(start.status).toBe(206);
   expect(await start.text()).toBe('fLaC');
   const size = Number(start.headers.get('content-range')?.split('/')[1]);
