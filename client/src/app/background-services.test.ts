@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { EMPTY } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { startBackgroundServices } from './background-services';
 import { AppearanceService } from './core/appearance/appearance-service';
@@ -42,13 +43,13 @@ const push = {
   init: async () => undefined,
 };
 
-function open(phone?: ScriptedPhone) {
+function open(phone?: ScriptedPhone, appearance: object = { wasLost: false }) {
   const run = startRun({
     ...(phone && { phone }),
     providers: [
       { provide: PushService, useValue: push },
       { provide: AppUpdateService, useValue: { available: signal(false), watch: vi.fn() } },
-      { provide: AppearanceService, useValue: { stored: true } },
+      { provide: AppearanceService, useValue: appearance },
       { provide: SeasonalThemeService, useValue: { watch: vi.fn() } },
       { provide: LocalData, useValue: { listen: vi.fn() } },
       { provide: FinishedStudy, useValue: { watch: vi.fn() } },
@@ -61,6 +62,12 @@ function open(phone?: ScriptedPhone) {
   TestBed.runInInjectionContext(startBackgroundServices);
   return run;
 }
+
+it('asks again for the looks that a bad line had lost before', () => {
+  const loadFromServer = vi.fn(() => EMPTY);
+  open(undefined, { wasLost: true, loadFromServer });
+  expect(loadFromServer).toHaveBeenCalledOnce();
+});
 
 /** What has come up by itself, and how it is declined. */
 function readPrompt(): [kind: string, decline: () => void] | undefined {

@@ -56,9 +56,11 @@ export function startBackgroundServices() {
   });
 
   const appearance = inject(AppearanceService);
-  whenLineIsBack(() => {
-    if (session.isAuthenticated() && !appearance.stored) appearance.loadFromServer().subscribe();
-  });
+  const loadLostLook = () => {
+    if (session.isAuthenticated() && appearance.wasLost) appearance.loadFromServer().subscribe();
+  };
+  loadLostLook(); // the line may have been back before this file came
+  whenLineIsBack(loadLostLook);
 
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);
   effect(() => {

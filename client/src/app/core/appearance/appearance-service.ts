@@ -76,6 +76,8 @@ export class AppearanceService {
 
   /** What the server is known to have. */
   stored?: AppearancePreferences;
+  /** The last question about that brought no answer. */
+  wasLost = false;
 
   constructor() {
     const darkness = askBrowser('(prefers-color-scheme: dark)');
@@ -127,6 +129,7 @@ export class AppearanceService {
   /** Takes over what the user chose elsewhere, unless something newer has been chosen here. */
   loadFromServer(): Observable<AppearancePreferences | null> {
     return defer(() => {
+      this.wasLost = false;
       const asked = this.choices;
       const isOutdated = this.unsaved;
       if (isOutdated) this.save();
@@ -134,7 +137,10 @@ export class AppearanceService {
         tap(preferences => {
           if (preferences && !isOutdated && asked === this.choices) this.take((this.stored = preferences));
         }),
-        catchError(() => EMPTY),
+        catchError(() => {
+          this.wasLost = true;
+          return EMPTY;
+        }),
       );
     });
   }
