@@ -12,8 +12,7 @@ export interface LeaderboardEntry {
   lastName: string;
   avatarUrl: string | null;
   totalXp: number;
-  /** Null where the viewer may not see it. */
-  totalStudyMinutes: number | null;
+  totalStudyMinutes: number;
   isMe: boolean;
   field: string | null;
   grade: string | null;

@@ -135,49 +135,46 @@ test('refuses battles that make no sense, and a second one between the same two'
   expect(await status(reza, invitation(sara.id))).toBe(200);
 });
 
-test('the board shows the first and those around the viewer once, and hides what a private account hides', async () => {
-  const { signUp, sql } = await start();
+test('the board shows the first and those around the viewer once, and nobody who hides their figures', async () => {
+  const { signUp, sql, study } = await start();
   const students: Awaited<ReturnType<typeof signUp>>[] = [];
-  for (let rank = 1; rank <= 9; rank++) {
-    const student = await signUp(`نفر${rank}`);
-    await sql`insert into study.totals (user_id, xp, minutes) values (${student.id}, ${100 - rank}, 200)`;
-    const flags = { isPublic: rank !== 1, showStats: rank !== 3 };
-    await sql`update identity.users set field = 'ریاضی', ${sql(flags)} where id = ${student.id}`;
+  for (let place = 1; place <= 10; place++) {
+    const student = await signUp(`نفر${place}`);
+    await student.put('/identity/profile/privacy', {
+      ...{ showActivity: true, showTimeline: true, showBadges: true },
+      isPublic: place !== 1,
+      showStats: place !== 4,
+    });
+    await study(student, 110 - 10 * place);
     students.push(student);
   }
-  const look = async (student: (typeof students)[0]) => {
-    const path = '/leaderboard/users/window?period=all&metric=xp&top=3&above=3&below=1';
+  const look = async (student: (typeof students)[0], period = 'all') => {
+    const path = `/leaderboard/users/window?period=${period}&metric=xp&top=3&above=3&below=1`;
     const { top, around, myRank } = (await student.get<LeaderboardWindow>(path)).data!;
-    return { top, ranks: [top, around].map(entries => entries.map(({ rank }) => rank)), myRank };
+    const shown = [...top, ...around].map(({ rank, firstName }) => `${rank} ${firstName.slice(3)}`);
+    expect(top).toHaveLength(3);
+    return { shown: shown.join(', '), myRank };
   };
-  const { top, ...seen } = await look(students[4]!);
-  expect(seen).toEqual({
-    ranks: [
-      [1, 2, 3],
-      [4, 5, 6],
-    ],
-    myRank: 5,
-  });
-  const person = { isMe: false, totalStudyMinutes: null };
-  expect(top).toMatchObject([
-    { ...person, firstName: 'نفر1', totalXp: 99, field: null },
-    { ...person, field: 'ریاضی', totalStudyMinutes: 200 },
-    { ...person, field: 'ریاضی' },
-  ]);
-  expect((await look(students[0]!)).top[0]).toMatchObject({ isMe: true, totalStudyMinutes: 200 });
-  await sql`insert into profile.follows values (${students[4]!.id}, ${students[0]!.id}, true)`;
-  expect((await look(students[4]!)).top[0]).toMatchObject({ field: 'ریاضی', totalStudyMinutes: 200 });
-  expect(await look(students[1]!)).toMatchObject({ ranks: [[1, 2, 3], []], myRank: 2 });
-  expect(await look(await signUp())).toMatchObject({ ranks: [[1, 2, 3], []], myRank: 0 });
+  // The first has a private account, the fourth hides the figures. They see themselves where they would be.
+  expect(await look(students[1]!)).toEqual({ shown: '1 2, 2 3, 3 5', myRank: 1 });
+  expect(await look(students[6]!, 'week')).toEqual({ shown: '1 2, 2 3, 3 5, 4 6, 5 7, 6 8', myRank: 5 });
+  expect(await look(students[0]!, 'month')).toEqual({ shown: '1 1, 2 2, 3 3', myRank: 1 });
+  expect(await look(students[3]!)).toEqual({ shown: '1 2, 2 3, 3 4', myRank: 3 });
+  await sql`update identity.users set show_stats = false where id = ${students[8]!.id}`;
+  expect(await look(students[8]!)).toEqual({ shown: '1 2, 2 3, 3 5, 4 6, 5 7, 6 8, 7 9, 8 10', myRank: 7 });
+  expect(await look(students[9]!)).toEqual({ shown: '1 2, 2 3, 3 5, 4 6, 5 7, 6 8, 7 10', myRank: 7 });
+  expect(await look(await signUp())).toEqual({ shown: '1 2, 2 3, 3 5', myRank: 0 });
   const { data: card } = await students[4]!.get<InviteCardData>('/referral/card-data?rank=true');
-  expect(card).toMatchObject({ rank: '۵' });
+  expect(card).toMatchObject({ rank: '۳' });
 });
 
 test('tells in the evening who has moved in the week, once', async () => {
-  const { signUp, clock, study, told, runDueJobs } = await start();
-  const [sara, reza] = [await signUp('سارا'), await signUp('رضا')];
+  const { signUp, sql, clock, study, told, runDueJobs } = await start();
+  const [sara, reza, omid] = [await signUp('سارا'), await signUp('رضا'), await signUp('امید')];
+  await sql`update identity.users set show_stats = false where id = ${omid.id}`;
   await study(sara, 20);
   await study(reza, 10);
+  await study(omid, 25);
   clock.now = new Date('2026-04-20T16:00:00Z');
   await runDueJobs();
   expect(await told(sara)).toEqual([]);
@@ -188,4 +185,5 @@ test('tells in the evening who has moved in the week, once', async () => {
   await runDueJobs();
   expect(await told(sara)).toEqual(['leaderboard.rank: رتبه‌ات در این هفته ۲ شد | ۱ پله پایین‌تر از دیروز']);
   expect(await told(reza)).toEqual(['leaderboard.rank: رتبه‌ات در این هفته ۱ شد | ۱ پله بالاتر از دیروز']);
+  expect(await told(omid)).toEqual(['leaderboard.rank: رتبه‌ات در این هفته ۲ شد | ۱ پله پایین‌تر از دیروز']);
 });

@@ -1,6 +1,5 @@
 import type { LeaderboardEntry, LeaderboardWindow, MyRankSummary, RankingPeriod } from '#contract/arena';
 import type { Query } from '../core/database';
-import { listedAccountIsOpen, listedStatsAreVisible } from '../profile/visibility';
 import { listMostStudied } from '../rooms/study-time';
 import { findRank, findStanding, listAround, listTop, type Standing } from '../study/standings';
 import { findProgress } from '../study/totals';
@@ -13,7 +12,7 @@ export async function findWindow(
   now: Date,
 ): Promise<LeaderboardWindow> {
   const [first, own] = await Promise.all([
-    listTop(sql, period, top, now),
+    listTop(sql, userId, period, top, now),
     findStanding(sql, userId, period, now),
   ]);
   const isAmongFirst = !own || own.rank <= top;
@@ -27,34 +26,22 @@ export async function findWindow(
   };
 }
 
-type Person = Pick<
-  LeaderboardEntry,
-  'userId' | 'firstName' | 'lastName' | 'avatarUrl' | 'field' | 'grade'
-> & {
-  showsMinutes: boolean;
-};
+type Person = Omit<LeaderboardEntry, 'rank' | 'totalXp' | 'totalStudyMinutes' | 'isMe'>;
 
-/** Everybody's name, picture and score are on the board; the rest only where the profile shows it to the viewer. */
+/** All of them are open to everybody, but for the viewer. */
 async function describe(sql: Query, viewerId: string, standings: Standing[]): Promise<LeaderboardEntry[]> {
   const people = await sql<Person[]>`
-    select users.id as user_id, first_name, last_name, avatar_url,
-           case when ${listedAccountIsOpen(sql, viewerId)} then nullif(field, '') end as field,
-           case when ${listedAccountIsOpen(sql, viewerId)} then nullif(grade, '') end as grade,
-           ${listedStatsAreVisible(sql, viewerId)} as shows_minutes
-    from identity.users
-    left join profile.follows own on own.follower_id = ${viewerId} and own.followed_id = users.id
-    where users.id = any (${standings.map(({ userId }) => userId)})`;
+    select id as user_id, first_name, last_name, avatar_url,
+           nullif(field, '') as field, nullif(grade, '') as grade
+    from identity.users where id = any (${standings.map(({ userId }) => userId)})`;
   const byId = new Map(people.map(person => [person.userId, person]));
-  return standings.map(({ userId, rank, xp, minutes }) => {
-    const { showsMinutes, ...person } = byId.get(userId)!;
-    return {
-      rank,
-      totalXp: xp,
-      totalStudyMinutes: showsMinutes ? minutes : null,
-      isMe: userId === viewerId,
-      ...person,
-    };
-  });
+  return standings.map(({ userId, rank, xp, minutes }) => ({
+    rank,
+    totalXp: xp,
+    totalStudyMinutes: minutes,
+    isMe: userId === viewerId,
+    ...byId.get(userId)!,
+  }));
 }
 
 export async function findMyRank(sql: Query, userId: string, now: Date): Promise<MyRankSummary> {

@@ -3,7 +3,7 @@ import { nextTehranHour } from '#contract/rules/tehran-day';
 import type { JobHandler } from '../core/jobs';
 import type { Context } from '../subsystem';
 import { notify } from '../notifications/notify';
-import { daysOf, listTop } from '../study/standings';
+import { daysOf, listOwnRanks } from '../study/standings';
 
 const EVENING = 19;
 /** Further down the ranks change all the time and mean little. */
@@ -15,7 +15,7 @@ export const notifyOfRanks = ({ now, config }: Context): JobHandler => ({
   async run(tx) {
     if (config.current.features.leaderboard === false) return;
     const { from: week } = daysOf('week', now());
-    const standings = await listTop(tx, 'week', FIRST_RANKS, now());
+    const standings = await listOwnRanks(tx, 'week', FIRST_RANKS, now());
     const before = await tx<{ userId: string; rank: number }[]>`
       select user_id, rank from arena.evening_ranks where week = ${week}`;
     const known = new Map(before.map(({ userId, rank }) => [userId, rank]));

@@ -8,9 +8,9 @@ import { startServer } from '../test/server';
 
 const OPEN = { isPublic: true, showActivity: true, showStats: true, showTimeline: true, showBadges: true };
 
-/** Followers and search, and the leaderboard, which always has the name, the picture and the score. */
-const OWN_LISTS = 'people | grade | board: grade minutes';
-const LISTS = 'people | grade | explored | board: grade minutes';
+/** Followers, search and the leaderboard. */
+const OWN_LISTS = 'people | grade | board';
+const LISTS = 'people | grade | explored | board';
 
 // What each request tells about Sara. A word stands for what is told, nothing for what is kept back.
 const CASES: [what: string, flags: Partial<PrivacyFlags>, expected: Record<string, string>][] = [
@@ -30,9 +30,9 @@ const CASES: [what: string, flags: Partial<PrivacyFlags>, expected: Record<strin
     { isPublic: false },
     {
       self: `about stats badges milestones:2 | timeline:2+1 | list:2 | days | rhythm | ${OWN_LISTS}`,
-      follower: `about stats badges milestones:1 | timeline:1+1 | list:1 | days | rhythm | ${OWN_LISTS}`,
-      asker: 'board:',
-      stranger: 'board:',
+      follower: 'about stats badges milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade',
+      asker: '',
+      stranger: '',
       visitor: '',
     },
   ],
@@ -50,10 +50,9 @@ const CASES: [what: string, flags: Partial<PrivacyFlags>, expected: Record<strin
     'stats hidden',
     { showStats: false },
     {
-      follower:
-        'about milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade | explored | board: grade',
-      stranger:
-        'about milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade | explored | board: grade',
+      self: `about stats badges milestones:2 | timeline:2+1 | list:2 | days | rhythm | ${OWN_LISTS}`,
+      follower: 'about milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade | explored',
+      stranger: 'about milestones:1 | timeline:1+1 | list:1 | days | rhythm | people | grade | explored',
     },
   ],
   [
@@ -77,7 +76,7 @@ const CASES: [what: string, flags: Partial<PrivacyFlags>, expected: Record<strin
   [
     'all hidden from followers of a private account',
     { isPublic: false, showActivity: false, showStats: false, showTimeline: false, showBadges: false },
-    { follower: 'about | people | grade | board: grade', stranger: 'board:', visitor: '' },
+    { follower: 'about | people | grade', stranger: '', visitor: '' },
   ],
 ];
 
@@ -125,7 +124,6 @@ test('every request about a person tells each viewer what the owner lets them se
     const found = (await viewer.get<UserSearchRow[]>('/identity/users/search?q=sara')).data![0];
     const explored = (await viewer.get<UserSearchRow[]>('/identity/users/explore')).data!;
     const { top } = (await viewer.get<LeaderboardWindow>('/leaderboard/users/window')).data!;
-    const ranked = top.find(({ userId }) => userId === sara.id)!;
     const milestones = items?.filter(({ kind }) => kind === 'Milestone').length;
     const { totalXp, level, streak, totalStudyMinutes, isSelf, canView, showBadges } = profile;
     return [
@@ -144,7 +142,7 @@ test('every request about a person tells each viewer what the owner lets them se
       followers?.length && following && 'people',
       (found?.grade || viewer === sara) && 'grade', // nobody finds themselves
       explored.some(({ id }) => id === sara.id) && 'explored',
-      ['board:', ranked.grade && 'grade', ranked.totalStudyMinutes && 'minutes'].filter(Boolean).join(' '),
+      top.some(({ userId }) => userId === sara.id) && 'board',
     ]
       .filter(Boolean)
       .join(' | ');

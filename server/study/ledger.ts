@@ -2,7 +2,6 @@ import { toPersianDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
 import { DAY_MS, tehranDayKey, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
 import { lengthOf, runsWithin } from '#contract/rules/timer-runs';
-import { AccountStatus } from '#contract/rules/user';
 import { whenStored } from '../core/answer-once';
 import type { Query, Sql } from '../core/database';
 import { logError } from '../core/log';
@@ -89,7 +88,7 @@ async function notifyOfNewLevel(tx: Query, userId: string, before: Totals, after
 async function lockTotals(tx: Query, userId: string): Promise<Totals> {
   await tx`
     insert into study.totals (user_id, is_ranked)
-    select id, status = ${AccountStatus.Active} from identity.users where id = ${userId}
+    select id, study.is_ranked(users) from identity.users where id = ${userId}
     on conflict do nothing`;
   const [totals] = await tx<[Totals]>`
     select xp, minutes, streak, last_day from study.totals where user_id = ${userId} for update`;

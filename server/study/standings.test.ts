@@ -53,15 +53,15 @@ test('ranks agree with a recount after study, edits and deletes across the borde
       ) day group by user_id having sum(timed / 60) > 0 order by xp desc, user_id desc`;
     expect(recounted.length).toBeGreaterThan(2);
     const ranked = recounted.map((row, i) => ({ ...row, rank: i + 1 }));
-    expect(await listTop(sql, period, 10, now)).toEqual(ranked);
+    expect(await listTop(sql, ranked[0]!.userId, period, 10, now)).toEqual(ranked);
     for (const own of ranked) expect(await findStanding(sql, own.userId, period, now)).toEqual(own);
     expect(await listAround(sql, ranked[1]!, period, { above: 3, below: 1 }, now)).toEqual(
       ranked.slice(0, 3),
     );
   }
-  expect(await findRank(sql, closed, 'all', now)).toBeNull();
   await sql`update identity.users set status = 1 where id = ${closed}`;
-  expect(await findRank(sql, closed, 'all', now)).not.toBeNull();
+  const reopened = await listTop(sql, students[1]!.id, 'all', 10, now);
+  expect(reopened.map(({ userId }) => userId)).toContain(closed);
 });
 
 test('students with the same XP have ranks one after the other', async () => {

@@ -39,7 +39,7 @@ export async function sumPeriods(tx: Query, userId: string, days: string[]) {
   await tx`
     insert into study.periods (user_id, kind, start, xp, minutes, is_ranked)
     select ${userId}, kind, since, coalesce(sum(xp), 0), coalesce(sum(minutes), 0),
-           (select status = ${AccountStatus.Active} from identity.users where id = ${userId})
+           (select is_ranked from study.totals where user_id = ${userId})
     from unnest(
       ${distinct.map(({ kind }) => kind)}::text[],
       ${distinct.map(({ from }) => from)}::text[]::date[],
@@ -50,16 +50,17 @@ export async function sumPeriods(tx: Query, userId: string, days: string[]) {
     on conflict (user_id, kind, start) do update set xp = excluded.xp, minutes = excluded.minutes`;
 }
 
-/** Everybody who has a rank: open accounts with XP. */
-function board(sql: Query, period: Period, now: Date) {
+/** All who have XP. Others see only those of them who are ranked: whose figures everybody may see. */
+function scores(sql: Query, period: Period, now: Date) {
   return period === 'all'
-    ? sql`(select user_id, xp, minutes from study.totals where is_ranked and xp > 0) board`
+    ? sql`(select user_id, xp, minutes, is_ranked from study.totals where xp > 0) scores`
     : sql`(
-        select user_id, xp, minutes from study.periods
-        where kind = ${period} and start = ${daysOf(period, now).from} and is_ranked and xp > 0
-      ) board`;
+        select user_id, xp, minutes, is_ranked from study.periods
+        where kind = ${period} and start = ${daysOf(period, now).from} and xp > 0
+      ) scores`;
 }
 
+/** A student's own place, which whoever hides their figures has too. */
 export async function findStanding(
   sql: Query,
   userId: string,
@@ -68,9 +69,10 @@ export async function findStanding(
 ): Promise<Standing | null> {
   const [own] = await sql<[Standing?]>`
     select user_id, xp, minutes, (
-      select count(*) + 1 from ${board(sql, period, now)} where (xp, user_id) > (own.xp, own.user_id)
+      select count(*) + 1 from ${scores(sql, period, now)}
+      where is_ranked and (xp, user_id) > (own.xp, own.user_id)
     ) as rank
-    from (select * from ${board(sql, period, now)} where user_id = ${userId}) own`;
+    from (select * from ${scores(sql, period, now)} where user_id = ${userId}) own`;
   return own ?? null;
 }
 
@@ -78,14 +80,30 @@ export async function findRank(sql: Query, userId: string, period: Period, now: 
   return (await findStanding(sql, userId, period, now))?.rank ?? null;
 }
 
-/** The first ranks. */
-export async function listTop(sql: Query, period: Period, limit: number, now: Date): Promise<Standing[]> {
+/** The first ranks, as the viewer sees them: with the viewer in any case. */
+export async function listTop(
+  sql: Query,
+  viewerId: string,
+  period: Period,
+  limit: number,
+  now: Date,
+): Promise<Standing[]> {
   const rows = await sql<Omit<Standing, 'rank'>[]>`
-    select user_id, xp, minutes from ${board(sql, period, now)} order by xp desc, user_id desc limit ${limit}`;
+    select user_id, xp, minutes from ${scores(sql, period, now)} where is_ranked or user_id = ${viewerId}
+    order by xp desc, user_id desc limit ${limit}`;
   return rows.map((row, i) => ({ rank: i + 1, ...row }));
 }
 
-/** A ranked student with so many others right above and below. */
+/** The first students and the rank that each of them sees. */
+export const listOwnRanks = (sql: Query, period: Period, limit: number, now: Date) =>
+  sql<Pick<Standing, 'userId' | 'rank'>[]>`
+    select user_id, 1 + count(*) filter (where is_ranked) over (
+      order by xp desc, user_id desc rows between unbounded preceding and 1 preceding
+    ) as rank
+    from ${scores(sql, period, now)} join identity.users on id = user_id and status = ${AccountStatus.Active}
+    order by xp desc, user_id desc limit ${limit}`;
+
+/** A student with so many others right above and below. */
 export async function listAround(
   sql: Query,
   own: Standing,
@@ -95,11 +113,11 @@ export async function listAround(
 ): Promise<Standing[]> {
   const [better, worse] = await Promise.all([
     sql<Omit<Standing, 'rank'>[]>`
-      select user_id, xp, minutes from ${board(sql, period, now)}
-      where (xp, user_id) > (${own.xp}, ${own.userId}::uuid) order by xp, user_id limit ${above}`,
+      select user_id, xp, minutes from ${scores(sql, period, now)}
+      where is_ranked and (xp, user_id) > (${own.xp}, ${own.userId}::uuid) order by xp, user_id limit ${above}`,
     sql<Omit<Standing, 'rank'>[]>`
-      select user_id, xp, minutes from ${board(sql, period, now)}
-      where (xp, user_id) < (${own.xp}, ${own.userId}::uuid) order by xp desc, user_id desc limit ${below}`,
+      select user_id, xp, minutes from ${scores(sql, period, now)}
+      where is_ranked and (xp, user_id) < (${own.xp}, ${own.userId}::uuid) order by xp desc, user_id desc limit ${below}`,
   ]);
   return [
     ...better.map((row, i) => ({ rank: own.rank - 1 - i, ...row })).reverse(),

@@ -39,7 +39,7 @@ export class Podium {
   }
 
   protected hoursOf({ totalStudyMinutes }: LeaderboardEntry) {
-    return hoursMinutesLabel((totalStudyMinutes ?? 0) * this.ramp());
+    return hoursMinutesLabel(totalStudyMinutes * this.ramp());
   }
 
   protected fullHoursOf({ totalStudyMinutes }: LeaderboardEntry) {
