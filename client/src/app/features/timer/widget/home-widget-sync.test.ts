@@ -21,8 +21,10 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-function start(given: { platform?: Platform; hasData?: boolean; isOffline?: boolean } = {}) {
-  const { platform = 'android', hasData = false, isOffline = false } = given;
+function start(
+  given: { platform?: Platform; hasData?: boolean; isOffline?: boolean; isSignedOut?: boolean } = {},
+) {
+  const { platform = 'android', hasData = false, isOffline = false, isSignedOut = false } = given;
   const plugin = {
     status: async () => ({ hasData, placed: 1, pinSupported: true }),
     requestPin: async () => ({ requested: true }),
@@ -31,7 +33,7 @@ function start(given: { platform?: Platform; hasData?: boolean; isOffline?: bool
     clear: async () => undefined,
   };
   const phone = new ScriptedPhone(platform, { KetavoWidget: plugin });
-  const user = signal<{ id: string } | null>({ id: 'sara' });
+  const user = signal<{ id: string } | null>(isSignedOut ? null : { id: 'sara' });
   const changed = signal(0);
   const progress = signal<object | null>(null);
   const server = {
@@ -166,6 +168,12 @@ test('clears the widget at the sign-out, and drops what was still on its way', a
   user.set({ id: 'omid' });
   await pass(5000);
   expect(told().map(([, payload]) => payload['todayMinutes'] ?? 0)).not.toContain(1000);
+});
+
+test('clears the widget of a student who signed out before this began', async () => {
+  const { pass, told } = start({ hasData: true, isSignedOut: true });
+  await pass(5000);
+  expect(told()).toEqual([['clear', undefined]]);
 });
 
 test('has nothing to do where there is no such widget', async () => {

@@ -76,6 +76,7 @@ export class HomeWidgetSync {
   watch() {
     if (this.isWatching || !this.widget.enabled) return;
     this.isWatching = true;
+    if (!this.session.isAuthenticated()) this.signedOut(); // perhaps just now, before this file came
     this.onChange(this.session.isAuthenticated, isSignedIn => {
       if (!isSignedIn) return;
       void this.sendAll();
