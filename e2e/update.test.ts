@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test';
 import { createHash } from 'node:crypto';
-import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from './own-server';
@@ -25,6 +25,8 @@ function buildNext(): string {
   list.timestamp++;
   list.hashTable['/index.html'] = createHash('sha1').update(page).digest('hex');
   writeFileSync(join(folder, 'ngsw.json'), JSON.stringify(list));
+  const version = JSON.parse(readFileSync(join(folder, 'version.json'), 'utf8')) as object;
+  writeFileSync(join(folder, 'version.json'), JSON.stringify({ ...version, buildId: 'next' }));
   return folder;
 }
 
@@ -67,4 +69,32 @@ test('a new build is offered to an open tab, waits for the network, and opens of
   await expect(ownLink(page)).toBeVisible();
   await expect(page.locator('html')).toHaveAttribute('data-build', 'next');
   rmSync(next, { recursive: true });
+});
+
+test.describe('without a service worker', () => {
+  test.use({ serviceWorkers: 'block' });
+
+  test('a page that was open before a new build still opens its parts and screens', async ({
+    page,
+    server,
+  }) => {
+    await signUp(page);
+    await page.goto('/rooms');
+    await expect(page.getByRole('button', { name: 'ساخت اتاق' }).first()).toBeVisible();
+    const next = buildNext();
+    for (const name of readdirSync(next)) if (/-[\w-]{8}\.js/.test(name)) rmSync(join(next, name));
+    await server.end();
+    server.clientFolder = next;
+    await server.start();
+
+    let loads = 0;
+    page.on('load', () => loads++);
+    await page.getByRole('button', { name: 'ساخت اتاق' }).first().click();
+    await expect(page.getByRole('dialog')).toBeVisible();
+    await page.keyboard.press('Escape');
+    await page.getByRole('link', { name: 'تقویم' }).first().click();
+    await expect(page).toHaveURL('/calendar');
+    expect(loads).toBe(0);
+    rmSync(next, { recursive: true });
+  });
 });

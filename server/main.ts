@@ -47,7 +47,7 @@ const server = await createServer(
     controls,
     now: () => new Date(),
   },
-  existsSync(clientFolder) ? clientFolder : undefined,
+  existsSync(join(clientFolder, 'index.html')) ? clientFolder : undefined,
 );
 const say = (text: string) => (isForPeople ? console.log(text) : server.log.info(text));
 await server.listen({ host, port });

@@ -1,4 +1,5 @@
 import { readBuild } from './app/build';
+import { ClientBuilds } from './app/client-builds';
 import { serveCrawlerFiles } from './app/crawler-files';
 import { serveHealth } from './app/health';
 import { linkPreviews } from './app/link-previews';
@@ -48,13 +49,15 @@ export async function createServer(
     logFormat = 'text',
     ...given
   }: Settings,
-  clientFolder?: string,
+  builtClient?: string,
 ) {
   const { sql, tokenSecret } = given;
   await migrate(
     sql,
     subsystems.map(({ name }) => name),
   );
+  const builds = new ClientBuilds(given.dataFolder);
+  const clientFolder = builtClient && builds.add(builtClient);
   const config = await LiveConfig.open(sql);
   const controls = new Controls(given.now);
   const context: Context = {
@@ -113,7 +116,14 @@ export async function createServer(
   const { webUrl } = context;
   await serveClient(
     api,
-    clientFolder ? { folder: clientFolder, webUrl, previewOf: linkPreviews(webUrl) } : undefined,
+    clientFolder
+      ? {
+          folder: clientFolder,
+          findOther: path => builds.findWith(path),
+          webUrl,
+          previewOf: linkPreviews(webUrl),
+        }
+      : undefined,
   );
   return Object.assign(api, { context });
 }

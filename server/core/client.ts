@@ -13,6 +13,8 @@ const NEEDS_POLICY = /\.html$|worker/;
 
 interface Client {
   folder: string;
+  /** The folder of another build that has this file. */
+  findOther: (path: string) => string | undefined;
   webUrl: string;
   previewOf: (path: string) => LinkPreview;
 }
@@ -27,8 +29,11 @@ export async function serveClient(api: Api, client?: Client) {
   api.setNotFoundHandler((request, reply) => {
     const path = request.url.split('?')[0] ?? '';
     const isRead = request.method === 'GET' || request.method === 'HEAD';
-    if (!sendPage || !isRead || /^\/(api|hubs)\/|^(?!\/(u|users)\/).*\.\w+$/.test(path)) throw notFound();
-    return sendPage(path, request, reply);
+    if (!sendPage || !isRead || /^\/(api|hubs)\//.test(path)) throw notFound();
+    if (!/^(?!\/(u|users)\/).*\.\w+$/.test(path)) return sendPage(path, request, reply);
+    const other = client.findOther(path);
+    if (!other) throw notFound();
+    return reply.sendFile(path, other);
   });
 }
 

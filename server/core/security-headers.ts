@@ -1,6 +1,6 @@
 import type { FastifyHelmetOptions } from '@fastify/helmet';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 
@@ -18,7 +18,7 @@ export function securityHeaders(
   { webUrl, mediaUrl, analyticsHosts = [] }: PageSources,
   clientFolder?: string,
 ): FastifyHelmetOptions {
-  const ownScripts = clientFolder ? [inlineScriptsOf(join(clientFolder, 'index.html'))] : [];
+  const ownScripts = clientFolder ? inlineScriptsOf(join(clientFolder, 'index.html')) : [];
   // The service worker asks for pictures by `connectSrc`.
   const outside = [...analyticsHosts, ...(clientFolder ? sealHost(join(clientFolder, 'operator.json')) : [])];
   const media = mediaUrl ? [mediaUrl.replace(/^ws/, 'http'), mediaUrl.replace(/^http/, 'ws')] : [];
@@ -64,20 +64,13 @@ export function dropPageHeaders(response: ServerResponse) {
   for (const name of PAGE_HEADERS) response.removeHeader(name);
 }
 
-/** Their hashes, as a source of the policy: made anew when a new build has taken the page's place. */
-function inlineScriptsOf(page: string): () => string {
-  let hashes = '';
-  let readAt = 0;
-  return () => {
-    const changedAt = statSync(page, { throwIfNoEntry: false })?.mtimeMs ?? readAt;
-    if (changedAt === readAt) return hashes || "'self'";
-    const scripts = readFileSync(page, 'utf8').matchAll(/<script>(.*?)<\/script>/gs);
-    hashes = Array.from(scripts, ([, script]) => {
-      return `'sha256-${createHash('sha256').update(script!).digest('base64')}'`;
-    }).join(' ');
-    readAt = changedAt;
-    return hashes || "'self'";
-  };
+/** Their hashes, as sources of the policy. */
+function inlineScriptsOf(page: string): string[] {
+  const scripts = readFileSync(page, 'utf8').matchAll(/<script>(.*?)<\/script>/gs);
+  return Array.from(
+    scripts,
+    ([, script]) => `'sha256-${createHash('sha256').update(script!).digest('base64')}'`,
+  );
 }
 
 /** Where the registry keeps the picture of the trust seal that the public pages show, if there is one. */

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { readFileSync, statSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 
@@ -25,33 +25,24 @@ const compress = { br: promisify(brotliCompress), gzip: promisify(gzip) };
 
 /** The client's index.html, with the preview of each link written into it, as messengers run no scripts. */
 export class StartPage {
-  private page = '';
-  private readAt = 0;
-  private kept = new WeakMap<LinkPreview, Promise<Delivered>>();
+  private readonly page: string;
+  private readonly kept = new WeakMap<LinkPreview, Promise<Delivered>>();
 
   constructor(
-    private readonly file: string,
+    file: string,
     private readonly webUrl: string,
-  ) {}
+  ) {
+    this.page = readFileSync(file, 'utf8');
+  }
 
   /** A preview that comes again is compressed only once. */
   deliver(preview: LinkPreview): Promise<Delivered> {
-    this.read();
     const known = this.kept.get(preview);
     if (known) return known;
     const page = this.page.replace(/<title>.*?<\/title>/s, () => tagsOf(preview, this.webUrl));
     const made = pack(page, preview.isBrief ? 4 : constants.BROTLI_MAX_QUALITY);
     this.kept.set(preview, made);
     return made;
-  }
-
-  /** Anew when another build has taken its place. */
-  private read() {
-    const changedAt = statSync(this.file, { throwIfNoEntry: false })?.mtimeMs ?? this.readAt;
-    if (changedAt === this.readAt) return;
-    this.page = readFileSync(this.file, 'utf8');
-    this.readAt = changedAt;
-    this.kept = new WeakMap();
   }
 }
 
