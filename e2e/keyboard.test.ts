@@ -97,25 +97,26 @@ for (const [what, path, press, then = ''] of vanishing) {
   });
 }
 
-test('a dialog opened before the last files are here keeps the focus, and gives it back', async ({
+test('a dialog opened at once keeps the focus when its button vanishes, and gives it back', async ({
   page,
 }) => {
   await signUp(page);
-  let release = () => {};
-  const held = new Promise<void>(resolve => (release = resolve));
-  await page.route('**/background-services-*.js', async route => {
-    await held;
-    await route.continue();
-  });
   await page.goto('/tools');
   const card = page.getByRole('listitem').getByRole('button', { name: 'هدف هفتگی' });
   await card.press('Enter');
   await button(page, 'ویرایش هدف').press('Enter'); // the form takes its place
   await expect(page.getByLabel('دقیقه در هفته')).toBeVisible();
-  release();
-  await expect(page.getByRole('dialog', { name: 'هدف هفتگی' })).toBeFocused();
+  await expect(page.getByRole('dialog', { name: 'هدف هفتگی' }).locator(':focus')).toHaveCount(1);
   await page.keyboard.press('Escape');
   await expect(card).toBeFocused();
+});
+
+test('a link that is followed as soon as it is there leads to the heading', async ({ page }) => {
+  await signUp(page);
+  await page.route('**/background-services-*.js', () => {}); // they come later, on a bad line
+  await page.goto('/home');
+  await page.getByRole('link', { name: 'تنظیمات' }).first().press('Enter');
+  await expect(heading(page, 'تنظیمات')).toBeFocused();
 });
 
 test('on a phone the dock covers nothing that has the focus', async ({ page }) => {

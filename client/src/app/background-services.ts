@@ -18,7 +18,6 @@ import { FinishedStudy } from './features/timer/saving/finished-study';
 import { WidgetPromoService } from './features/timer/widget/widget-promo-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 import { AppUpdateService } from './layout/updates/app-update-service';
-import { FocusKeeper } from './shared/focus/focus-keeper';
 
 export { RootOverlays } from './layout/root-overlays';
 
@@ -49,7 +48,6 @@ export function startBackgroundServices() {
   inject(WidgetPromoService).watch();
   inject(InstallPromptScheduler).watch();
   updates.watch();
-  inject(FocusKeeper).watch();
   inject(Router).events.subscribe(event => {
     if (!(event instanceof NavigationError) || isPageLeaving()) return;
     notifications.toast('این صفحه باز نشد', 'اینترنت را بررسی کن و دوباره بزن.', 'warning');

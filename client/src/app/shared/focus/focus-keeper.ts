@@ -15,7 +15,7 @@ const FIELDS = 'input, textarea, select, [contenteditable="true"]';
 export class FocusKeeper {
   private readonly router = inject(Router);
   private readonly modals = inject(OpenModals);
-  private path = pathOf(this.router.url);
+  private path?: string;
   private last: HTMLElement | null = null;
   /** Where it stands, from the inside out. */
   private places: { parent: Element; index: number }[] = [];
@@ -39,7 +39,6 @@ export class FocusKeeper {
       this.path = path;
       afterPaint(() => this.enterScreen(before));
     });
-    if (isLost()) this.focusHeading();
   }
 
   /** A screen may have given the focus to a field of its own, or opened a dialog. */
@@ -96,7 +95,7 @@ export class FocusKeeper {
   }
 }
 
-const pathOf = (address: string) => address.split(/[?#]/, 1)[0];
+const pathOf = (address: string) => address.split(/[?#]/, 1)[0]!;
 
 const isLost = () => !document.activeElement || document.activeElement === document.body;
 
