@@ -1,7 +1,7 @@
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from './e2e/browser';
 
-const { E2E_PORT: port = '4100', E2E_FOLDER: folder = 'test-results', E2E_PATIENCE: patience } = process.env;
+const { E2E_PORT: port = '4100', E2E_FOLDER: folder = 'test-results', PATIENCE: patience } = process.env;
 /** In a run of all tests the machine is busy, which makes it slow and not wrong. Otherwise a wrong locator soon tells. */
 const [longest, expected, action] = patience ? [600_000, 60_000, 0] : [120_000, 15_000, 30_000];
 const address = `http://127.0.0.1:${port}`;

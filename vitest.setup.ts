@@ -1,8 +1,9 @@
 import { vi } from 'vitest';
 
-const PATIENCE_MS = 120_000;
+/** In a run of all tests the machine is busy, which makes it slow and not wrong. */
+const PATIENCE_MS = process.env['PATIENCE'] ? 120_000 : 10_000;
 
-// By default `vi.waitFor` gives up after a second, which a busy machine takes for anything.
+// By default `vi.waitFor` gives up after a second.
 const { waitFor } = vi;
 vi.waitFor = (callback, options) =>
   waitFor(callback, typeof options === 'number' ? options : { timeout: PATIENCE_MS, ...options });

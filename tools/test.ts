@@ -15,6 +15,8 @@ interface Stage {
 }
 
 const [subject] = process.argv.slice(2);
+/** With all of them at once the machine is slow, which is no fault. */
+const settings = subject ? {} : { PATIENCE: 'long' };
 const build: Stage = { name: 'build', command: 'npm run build' };
 const gallery: Stage = { name: 'gallery', command: 'ng build --configuration development,gallery' };
 
@@ -44,7 +46,6 @@ function allStages(): Stage[] {
       name: 'browser',
       command: 'playwright test',
       after: [build, gallery],
-      settings: { E2E_PATIENCE: 'long' },
     },
   ];
 }
@@ -103,7 +104,7 @@ async function succeeds(stage: Stage, output: PassThrough) {
   if (!needed.every(Boolean)) return false;
   const child = spawn(stage.command, {
     shell: true,
-    env: { ...process.env, ...stage.settings, PATH: `node_modules/.bin:${process.env['PATH']}` },
+    env: { ...process.env, ...settings, ...stage.settings, PATH: `node_modules/.bin:${process.env['PATH']}` },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   for (const source of [child.stdout, child.stderr]) source.pipe(output, { end: false });

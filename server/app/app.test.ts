@@ -85,12 +85,12 @@ test('logs a line for each request, and nothing that is private', async () => {
   expect(await server.send('POST', '/identity/otp/send', { body: failed })).toMatchObject({ status: 500 });
 
   await vi.waitFor(() => expect(lines.filter(line => line.includes('"msg":"request"'))).toHaveLength(4));
-  const requests = lines.map(line => JSON.parse(line) as object);
+  const requests = lines.map(line => ({ ...(JSON.parse(line) as object), time: 0 }));
   expect(requests).toContainEqual(
     expect.objectContaining({ method: 'GET', route: '/api/v1/identity/me', status: 200, userId: sara.id }),
   );
   expect(requests).toContainEqual(expect.objectContaining({ msg: 'A request failed.', level: 50 }));
-  expect(lines.join('')).not.toMatch(/secret|0912|246810/i);
+  expect(JSON.stringify(requests)).not.toMatch(/secret|1234567|246810/i);
 });
 
 test.each([

@@ -306,7 +306,7 @@ test('whatever strangers try, the own device keeps its way in, and a new one get
   const forgotten = await own.post('logout', { forgetDevice: true });
   expect(forgotten.headers.getSetCookie().join()).toContain(`${cookie.split('=')[0]}=;`);
 
-  const forged = device(server, { ...web, cookie: cookie.replace(/\.\w/, '.'), ...from(98) });
+  const forged = device(server, { ...web, cookie: cookie.replace('=', '=x'), ...from(98) });
   expect(await forged.post('login', sara)).toMatchObject({ status: 429 });
 });
 
