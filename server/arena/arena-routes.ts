@@ -33,7 +33,7 @@ export function arenaRoutes(api: Api, { sql, config, now }: Context) {
   serve('GET /challenges/:id/progress', { params }, ({ userId, params }) =>
     findBattleProgress(sql, { userId, id: params.id }, now()),
   );
-  serve('POST /challenges', { body: ChallengeRequest, ...perUser(30) }, ({ userId, body }) =>
+  serve('POST /challenges', { body: ChallengeRequest, once: true, ...perUser(30) }, ({ userId, body }) =>
     challenge(sql, userId, body, now()),
   );
   serve('PUT /challenges/:id/respond', { params, body: ChallengeAnswer }, ({ userId, params, body }) =>

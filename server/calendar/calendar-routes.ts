@@ -13,15 +13,11 @@ export function calendarRoutes(api: Api, { sql, now }: Context) {
   serve('GET /calendar/events', { query: CalendarRange }, ({ userId, query }) =>
     listCalendar(sql, userId, query),
   );
-  serve(
-    'POST /calendar/events',
-    { body: CalendarEventRequest, repeatable: true },
-    ({ userId, newId, body }) => addEvent(sql, { userId, id: newId }, body, now()),
+  const stored = (event: OwnedId) => findEvent(sql, event);
+  serve('POST /calendar/events', { body: CalendarEventRequest, made: stored }, ({ userId, newId, body }) =>
+    addEvent(sql, { userId, id: newId }, body, now()),
   );
-  const edits = {
-    stored: (event: OwnedId) => findEvent(sql, event),
-    together: ['startAt', 'endAt', 'isAllDay'],
-  };
+  const edits = { stored, together: ['startAt', 'endAt', 'isAllDay'] };
   serve(
     'PUT /calendar/events/:id',
     { params, body: CalendarEventRequest, edits },

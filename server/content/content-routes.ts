@@ -10,7 +10,7 @@ export function contentRoutes(api: Api, { sql, now }: Context) {
   serve('GET /content/magnets', {}, ({ userId }) => listMagnets(sql, userId, now()));
   serve(
     'POST /content/magnets/:id/seen',
-    { params: MagnetAddress, body: z.object({}), repeatable: true },
+    { params: MagnetAddress, body: z.object({}) },
     ({ userId, params }) => markMagnetSeen(sql, { userId, id: params.id }),
   );
 }

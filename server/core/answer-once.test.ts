@@ -40,9 +40,15 @@ test.each([
   const key = randomUUID();
   const send = (body: object) =>
     Promise.all(servers.map(({ on }) => on(sara).post<{ id: string }>(path, body, key)));
-  const replies = [...(await send(body)), ...(await send({ ...body, ...edit }))];
-  expect(replies.map(({ data }) => data?.id)).toEqual([key, key, key, key]);
+  const sendNew = () =>
+    servers[1]!.send<{ id: string }>('POST', path, {
+      headers: { ...sara.headers, 'idempotency-key': key, 'if-none-match': '*' },
+      body,
+    });
+  const replies = [await sendNew(), ...(await send(body)), ...(await send({ ...body, ...edit }))];
+  expect(replies.map(({ data }) => data?.id)).toEqual([key, key, key, key, key]);
   expect(replies.at(-1)!.data).toMatchObject(edit);
+  expect((await sendNew()).data).toMatchObject({ id: key, ...edit }); // an old request changes nothing
 
   const reza = await servers[0]!.signUp();
   expect(await reza.post(path, body, key)).toMatchObject({ success: false });

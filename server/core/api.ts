@@ -36,10 +36,7 @@ declare module 'fastify' {
     userId: string;
     /** The session whose token came along, or empty. */
     sessionId: string;
-    /**
-     * The id for the thing that a POST makes. A repeat has the same, also when the student has edited the thing since
-     * the first try: its answer was lost.
-     */
+    /** The id for the thing that a POST makes. A repeat has the same: the first answer was lost. */
     newId: string;
   }
   interface FastifyInstance {
@@ -52,8 +49,8 @@ declare module 'fastify' {
     longRunning?: boolean;
     /** Can be asked however much else the user has asked: it has a limit of its own, as high as that for all others. */
     countedApart?: boolean;
-    /** Of a POST: a repeat does the same again, or changes the thing with `newId`. Others answer a repeat as before. */
-    repeatable?: boolean;
+    /** A repeat is answered as the first time, and does nothing. */
+    once?: boolean;
   }
 }
 
@@ -179,10 +176,10 @@ export async function createApi({
     const { handler, url } = route;
     if (!url.startsWith('/api/')) return;
     route.handler = async function (request, reply) {
-      const { userId, method, url, body } = request;
-      const { longRunning, open, repeatable } = request.routeOptions.config;
+      const { userId, url, body } = request;
+      const { longRunning, once } = request.routeOptions.config;
       const run = (): unknown => handler.call(this, request, reply);
-      const key = method === 'POST' && !open && !longRunning && !repeatable && keyOf(request);
+      const key = once && keyOf(request);
       const asked = key && { userId, key, input: `${url} ${JSON.stringify(body)}` };
       const handle = asked ? () => answerOnce(sql, asked, run) : run;
       const inTurn = () =>

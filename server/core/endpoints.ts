@@ -4,6 +4,7 @@ import type { Endpoint, Endpoints, PathNames } from '#contract/endpoint';
 import { editedFieldsHeader } from '#contract/rules/edited-fields';
 import type { Api } from './api';
 import type { OwnedId } from './owned-id';
+import { idTaken } from './refusal';
 
 /** What checks each part of a request. A path's names may go unchecked: then they are any text. */
 type Schemas<Name extends string, Asked extends Endpoint> = {
@@ -12,8 +13,17 @@ type Schemas<Name extends string, Asked extends Endpoint> = {
   params?: z.ZodType<Record<PathNames<Name>, unknown>>;
   /** Fastify's own: `open` to everybody, `rateLimit`. */
   config?: FastifyContextConfig;
-  /** Of a POST, see FastifyContextConfig. */
-  repeatable?: true;
+  /**
+   * Of a POST that makes a thing with `newId`: finds that. If it is there already, as the answer to an earlier request
+   * was lost, it is the answer and nothing is changed. Only where the handler can change it too, a request without
+   * `If-None-Match: *` does: it comes from the form in which the thing was written, and edited since the first try.
+   */
+  made?: (thing: OwnedId) => Promise<Asked['reply'] | undefined>;
+  /**
+   * Of any other POST that must not be done twice. It runs in a transaction (`answerOnce`), in which its answer is kept
+   * for whoever sends the same again.
+   */
+  once?: true;
   /** In bytes, instead of the usual 32 KiB. */
   bodyLimit?: number;
   /** For the whole record of a form, of which only what was edited there counts. */
@@ -82,20 +92,40 @@ export function endpoints<List extends Endpoints<List>>(api: Api) {
     handler: Handler<Name, List[Name], Given>,
   ) => {
     const [method = '', url = ''] = name.split(' ');
-    const { params, config, repeatable, bodyLimit, query, body, edits } = given as Schemas<
+    const { params, config, once, made, bodyLimit, query, body, edits } = given as Schemas<
       string,
       Required<Endpoint>
     >;
+    const handle = (request: FastifyRequest, reply: FastifyReply) => handler(request as never, reply);
     api.route({
       method,
       url,
       schema: { ...(params && { params }), ...(query && { querystring: query }), ...(body && { body }) },
-      ...((config || repeatable) && { config: { ...config, ...(repeatable && { repeatable }) } }),
+      ...((config || once) && { config: { ...config, ...(once && { once }) } }),
       ...(bodyLimit && { bodyLimit }),
       ...(edits && { preValidation: request => keepUnedited(request, edits, api) }),
-      handler: (request, reply) => handler(request as never, reply),
+      handler: made ? (request, reply) => makeOnce(request, made, () => handle(request, reply)) : handle,
     });
   };
+}
+
+const UNIQUE_VIOLATION = '23505';
+
+async function makeOnce(
+  { userId, newId: id, headers }: FastifyRequest,
+  made: (thing: OwnedId) => Promise<unknown>,
+  make: () => unknown,
+) {
+  const known = headers['if-none-match'] === '*' && (await made({ userId, id }));
+  if (known) return known;
+  try {
+    return await make();
+  } catch (error) {
+    if ((error as { code?: string }).code !== UNIQUE_VIOLATION) throw error;
+    const known = await made({ userId, id });
+    if (!known) throw idTaken(); // by somebody else's
+    return known;
+  }
 }
 
 /** Another device may have changed what this form only shows. */

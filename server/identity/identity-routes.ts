@@ -46,7 +46,7 @@ export function identityRoutes(
   };
 
   serve('GET /identity/me', {}, ({ userId }) => findUser(sql, userId));
-  serve('POST /identity/username', { body: UsernameChoice, repeatable: true }, ({ userId, body }) =>
+  serve('POST /identity/username', { body: UsernameChoice }, ({ userId, body }) =>
     setUsername(sql, userId, body.username),
   );
 

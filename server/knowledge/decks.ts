@@ -31,6 +31,12 @@ export async function listDueDecks(sql: Query, userId: string, limit: number, no
     where user_id = ${userId} and card_count > 0 order by due_cards desc, number desc limit ${limit}`;
 }
 
+export async function findDeck(sql: Query, { userId, id }: OwnedId) {
+  const [deck] = await sql<FlashDeck[]>`
+    select ${columns(sql)} from knowledge.decks where id = ${id} and user_id = ${userId}`;
+  return deck;
+}
+
 export async function addDeck(sql: Query, { userId, id }: OwnedId, deck: DeckRequest, now: Date) {
   await refuseWhenFull(sql, 'decks', {
     userId,
@@ -46,6 +52,13 @@ export async function addDeck(sql: Query, { userId, id }: OwnedId, deck: DeckReq
     returning ${columns(sql)}`;
   if (!added) throw idTaken();
   return added;
+}
+
+export async function findCard(sql: Query, { userId, id }: OwnedId) {
+  const [card] = await sql<FlashCard[]>`
+    select cards.id, front, back from knowledge.cards join knowledge.decks on decks.id = deck_id
+    where cards.id = ${id} and user_id = ${userId}`;
+  return card;
 }
 
 /** The new card is due at once. With the id of one in this deck it is the same card again. */

@@ -14,6 +14,12 @@ export async function listMistakes(sql: Query, userId: string) {
     where user_id = ${userId} order by number desc limit ${MAX_MISTAKES}`;
 }
 
+export async function findMistake(sql: Query, { userId, id }: OwnedId) {
+  const [mistake] = await sql<MistakeEntry[]>`
+    select ${columns(sql)} from knowledge.mistakes where id = ${id} and user_id = ${userId}`;
+  return mistake;
+}
+
 export async function addMistake(
   sql: Query,
   { userId, id }: OwnedId,

@@ -7,7 +7,5 @@ import { findMood, saveMood } from './moods';
 export function moodRoutes(api: Api, { sql, now }: Context) {
   const serve = endpoints<MoodEndpoints>(api);
   serve('GET /mood/today', {}, ({ userId }) => findMood(sql, userId, now()));
-  serve('POST /mood', { body: MoodRequest, repeatable: true }, ({ userId, body }) =>
-    saveMood(sql, userId, body, now()),
-  );
+  serve('POST /mood', { body: MoodRequest }, ({ userId, body }) => saveMood(sql, userId, body, now()));
 }

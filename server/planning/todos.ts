@@ -23,6 +23,12 @@ export async function listTodos(
     order by created_at desc limit ${MAX_TODOS}`;
 }
 
+export async function findTodo(sql: Query, { userId, id }: OwnedId) {
+  const [todo] = await sql<Todo[]>`
+    select ${columns(sql)} from planning.todos where id = ${id} and user_id = ${userId}`;
+  return todo;
+}
+
 export async function addTodo(
   sql: Sql,
   { userId, id }: OwnedId,

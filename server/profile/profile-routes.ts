@@ -51,7 +51,6 @@ export function profileRoutes(api: Api, context: Context) {
   // A small file can take seconds to unpack.
   const upload = {
     body: Picture,
-    repeatable: true,
     config: { rateLimit: { max: 30, timeWindow: 600_000, keyGenerator: userOf, hook: 'preParsing' } },
   } as const;
   serve('POST /identity/profile/avatar', upload, async ({ userId, body }) =>
@@ -62,19 +61,16 @@ export function profileRoutes(api: Api, context: Context) {
   );
   serve('GET /identity/profile/presets', {}, () => profilePresets);
 
+  const storedMilestone = (milestone: OwnedId) => findMilestone(sql, milestone);
   serve(
     'POST /identity/profile/milestones',
-    { body: MilestoneRequest, repeatable: true },
+    { body: MilestoneRequest, made: storedMilestone },
     ({ userId, newId, body }) => addMilestone(sql, { userId, id: newId }, body),
   );
   const milestone = { params: MilestoneAddress };
   serve(
     'PUT /identity/profile/milestones/:id',
-    {
-      ...milestone,
-      body: MilestoneRequest,
-      edits: { stored: (milestone: OwnedId) => findMilestone(sql, milestone) },
-    },
+    { ...milestone, body: MilestoneRequest, edits: { stored: storedMilestone } },
     ({ userId, params, body }) => replaceMilestone(sql, { userId, id: params.id }, body),
   );
   serve('DELETE /identity/profile/milestones/:id', milestone, ({ userId, params }) =>

@@ -34,7 +34,7 @@ export function referralRoutes(api: Api, { sql, webUrl, now }: Context) {
   serve('GET /referral/invitees', { query: InviteesQuery }, ({ userId, query }) =>
     listInvitees(sql, userId, query.limit),
   );
-  serve('POST /referral/redeem', { body: RedeemRequest }, ({ userId, body }) =>
+  serve('POST /referral/redeem', { body: RedeemRequest, once: true }, ({ userId, body }) =>
     redeem(sql, userId, body, now()),
   );
 

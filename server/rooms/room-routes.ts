@@ -36,7 +36,7 @@ import { moderate, report } from './moderation';
 import { switchedOff } from './room-hub';
 import { listMostCrowded, listRooms } from './room-list';
 import { reportCategories, roomOptions } from './room-options';
-import { createRoom, describeRoom, editRoom, endRoom, findRoomSettings } from './rooms';
+import { createRoom, describeRoom, editRoom, endRoom, findHostedRoom, findRoomSettings } from './rooms';
 
 const params = RoomAddress;
 const body = Nothing;
@@ -62,7 +62,7 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   serve('GET /rooms/report-categories', {}, async () => ({ categories: reportCategories }));
   serve(
     'POST /rooms',
-    { body: RoomEditRequest, repeatable: true, ...perUser(30) },
+    { body: RoomEditRequest, made: (room: OwnedId) => findHostedRoom(sql, room), ...perUser(30) },
     ({ userId, newId, body }) => createRoom(sql, { userId, roomId: newId }, body, now()),
   );
   serve('GET /rooms/:id', { params }, ({ userId, params }) =>
@@ -76,7 +76,7 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
     endRoom(sql, { userId, roomId: params.id }, now()),
   );
 
-  serve('POST /rooms/:id/join', { body, params, repeatable: true }, ({ userId, params }) =>
+  serve('POST /rooms/:id/join', { body, params }, ({ userId, params }) =>
     joinRoom(sql, { userId, roomId: params.id }, now()),
   );
   serve('DELETE /rooms/:id/leave', { params }, ({ userId, params }) =>
@@ -90,12 +90,12 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   );
   serve(
     'POST /rooms/:id/members/:userId/moderate',
-    { params: member, body: RoomModerationRequest, repeatable: true },
+    { params: member, body: RoomModerationRequest },
     ({ userId, params, body }) => moderate(sql, userId, params, body, now()),
   );
   serve(
     'POST /rooms/:id/reports',
-    { params, body: RoomReportRequest, ...perUser(30) },
+    { params, body: RoomReportRequest, once: true, ...perUser(30) },
     ({ userId, params, body }) => report(sql, { userId, roomId: params.id }, body, now()),
   );
 
@@ -108,13 +108,11 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   // Enough for clumsy fingers, and far too few to find a code by trying.
   serve(
     'POST /rooms/join-link/:code',
-    { body, params: RoomCodeAddress, repeatable: true, ...perUser(50) },
+    { body, params: RoomCodeAddress, ...perUser(50) },
     ({ userId, params }) => joinByCode(sql, userId, params.code, now()),
   );
-  serve(
-    'POST /rooms/:id/invite/:userId',
-    { body, params: member, repeatable: true, ...perUser(100) },
-    ({ userId, params }) => invite(sql, userId, params, now()),
+  serve('POST /rooms/:id/invite/:userId', { body, params: member, ...perUser(100) }, ({ userId, params }) =>
+    invite(sql, userId, params, now()),
   );
   serve('GET /rooms/invitations', {}, ({ userId }) => listInvitations(sql, userId));
   serve('PUT /rooms/invitations/:id/accept', { body, params }, ({ userId, params }) =>
@@ -130,8 +128,10 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   serve('GET /rooms/:id/messages', { params, query: MessageQuery }, ({ userId, params, query }) =>
     listMessages(sql, { userId, roomId: params.id }, query, now()),
   );
-  serve('POST /rooms/:id/messages', { params, body: MessageRequest }, ({ userId, params, body }) =>
-    sendMessage(sql, { userId, roomId: params.id }, body.presetId, now()),
+  serve(
+    'POST /rooms/:id/messages',
+    { params, body: MessageRequest, once: true },
+    ({ userId, params, body }) => sendMessage(sql, { userId, roomId: params.id }, body.presetId, now()),
   );
 
   const requireDaily = () => {
@@ -143,11 +143,11 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
     requireDaily();
     return findDailyStatus(sql);
   });
-  serve('POST /rooms/daily/join', { body, repeatable: true }, ({ userId }) => {
+  serve('POST /rooms/daily/join', { body }, ({ userId }) => {
     requireDaily();
     return joinDailyRoom(sql, userId, now());
   });
-  serve('POST /rooms/daily/leave', { body, repeatable: true }, async () => {});
+  serve('POST /rooms/daily/leave', { body }, async () => {});
   serve('GET /rooms/daily/participants', { query: ParticipantsQuery }, ({ userId, query }) => {
     requireDaily();
     return listParticipants(sql, userId, query, now());

@@ -2,6 +2,7 @@ import type { RoomDetail, RoomEditRequest, RoomSummary, RoomVoiceInfo } from '#c
 import type { AppConfig } from '#contract/app';
 import type { Query, Sql } from '../core/database';
 import { leaveGroup } from '../core/events';
+import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import { requireAccess, lockRoom, requireMembership, OWNER, type RoomUser, type RoomAccess } from './access';
 import { listMembers } from './member-list';
@@ -92,6 +93,12 @@ export function voiceOf(
     mode: pttEnabled ? 'ptt' : 'open',
     disabledReason: voice ? (voiceEnabled ? null : 'room') : 'platform',
   };
+}
+
+export async function findHostedRoom(sql: Query, { userId, id }: OwnedId): Promise<RoomSummary | undefined> {
+  const [row] = await sql<RoomRow[]>`
+    select ${roomColumns(sql, userId)} from rooms.rooms where id = ${id}`;
+  return row?.hostUserId === userId ? toSummary(row) : undefined;
 }
 
 /** With the id of a room that is this student's, it is the same one again: the first answer was lost on its way. */

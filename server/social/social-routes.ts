@@ -33,10 +33,8 @@ export function socialRoutes(api: Api, { sql }: Context) {
     listFollowing(sql, { viewerId: userId, userId: params.id }, query),
   );
 
-  serve(
-    'POST /identity/users/:id/follow',
-    { params, body, repeatable: true, ...perUser(200) },
-    ({ userId, params }) => follow(sql, { followerId: userId, followedId: params.id }),
+  serve('POST /identity/users/:id/follow', { params, body, ...perUser(200) }, ({ userId, params }) =>
+    follow(sql, { followerId: userId, followedId: params.id }),
   );
   serve('DELETE /identity/users/:id/follow', { params }, ({ userId, params }) =>
     unfollow(sql, { followerId: userId, followedId: params.id }),

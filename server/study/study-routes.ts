@@ -27,7 +27,7 @@ export function studyRoutes(api: Api, { sql, now }: Context) {
   serve('GET /study/activities', { query: ActivityQuery }, ({ userId, query }) =>
     listActivities(sql, userId, query.date),
   );
-  serve('POST /study/activities', { body: ActivityRequest }, ({ userId, newId, body }) =>
+  serve('POST /study/activities', { body: ActivityRequest, once: true }, ({ userId, newId, body }) =>
     addActivity(sql, { userId, id: newId }, body, now()),
   );
   const edits = {
@@ -44,7 +44,7 @@ export function studyRoutes(api: Api, { sql, now }: Context) {
   serve('GET /study/sessions', { query: SessionQuery }, ({ userId, query }) =>
     listSessions(sql, userId, query),
   );
-  serve('POST /study/sessions/start', { body: SessionStart, repeatable: true }, ({ userId, newId, body }) =>
+  serve('POST /study/sessions/start', { body: SessionStart }, ({ userId, newId, body }) =>
     startSession(sql, { userId, id: newId }, body, now()),
   );
   serve('PUT /study/sessions/:id/end', { params, body: SessionEnd }, ({ userId, params, body }) =>

@@ -39,7 +39,7 @@ export function voiceRoutes(api: Api, context: Context) {
   api.addHook('onClose', async () => stop());
 
   const serve = endpoints<VoiceEndpoints>(api);
-  serve('POST /voice/rooms/:id/join', { params, body: VoiceJoinRequest, repeatable: true }, async request => {
+  serve('POST /voice/rooms/:id/join', { params, body: VoiceJoinRequest }, async request => {
     const { userId, params, body, raw } = request;
     const join = await joinCall(context, { userId, roomId: params.id }, body);
     // The page was closed meanwhile, and nobody will ever use this place.
@@ -50,29 +50,23 @@ export function voiceRoutes(api: Api, context: Context) {
     await requireMembership(sql, { userId, roomId: params.id }, now());
     return findSession(sql, params.id);
   });
-  serve('POST /voice/sessions/:id/leave', { params, body, repeatable: true }, request =>
+  serve('POST /voice/sessions/:id/leave', { params, body }, request =>
     leaveCall(sql, deviceOf(request), now()),
   );
-  serve('POST /voice/sessions/:id/end', { params, body, repeatable: true }, request =>
-    endCall(sql, deviceOf(request), now()),
-  );
-  serve(
-    'POST /voice/sessions/:id/moderate',
-    { params, body: VoiceModerationRequest, repeatable: true },
-    request => moderate(sql, deviceOf(request), request.body, now()),
+  serve('POST /voice/sessions/:id/end', { params, body }, request => endCall(sql, deviceOf(request), now()));
+  serve('POST /voice/sessions/:id/moderate', { params, body: VoiceModerationRequest }, request =>
+    moderate(sql, deviceOf(request), request.body, now()),
   );
 
-  serve('POST /voice/keys/device', { body: DeviceKeyRequest, repeatable: true }, ({ userId, body }) =>
+  serve('POST /voice/keys/device', { body: DeviceKeyRequest }, ({ userId, body }) =>
     registerDevice(sql, userId, body, now()),
   );
   serve('GET /voice/sessions/:id/keys/recipients', { params }, request =>
     listRecipients(sql, deviceOf(request), now()),
   );
   const bodyLimit = 200 * 1024; // a copy for each device in the call
-  serve(
-    'POST /voice/sessions/:id/keys',
-    { params, body: KeyDistribution, bodyLimit, repeatable: true },
-    request => distributeKey(sql, deviceOf(request), request.body),
+  serve('POST /voice/sessions/:id/keys', { params, body: KeyDistribution, bodyLimit }, request =>
+    distributeKey(sql, deviceOf(request), request.body),
   );
   serve('GET /voice/sessions/:id/keys/mine', { params, query: OwnKeysQuery }, request =>
     listOwnCopies(sql, deviceOf(request), request.query.minGeneration),

@@ -11,10 +11,8 @@ export function pushRoutes(api: Api, { sql, pushKeys }: Context) {
     publicKey: pushKeys.publicKey,
     transports: ['webpush'],
   }));
-  serve(
-    'POST /notifications/push/subscribe',
-    { body: PushSubscriptionRequest, repeatable: true },
-    ({ userId, body }) => keepDevice(sql, userId, body),
+  serve('POST /notifications/push/subscribe', { body: PushSubscriptionRequest }, ({ userId, body }) =>
+    keepDevice(sql, userId, body),
   );
   serve(
     'DELETE /notifications/push/subscribe',
