@@ -7,12 +7,15 @@ export function foldPersianText(text: string): string {
     .replace(/\u0643/g, '\u06A9');
 }
 
+/** A single letter such as ﷺ stands for eighteen. A text of nothing else is cut, so that it stays about as long as it was. */
+const longest = (text: string) => 2 * text.length + 20;
+
 /**
  * A text as it is kept to be searched: however a word was typed, it is found. The half-space goes, since many leave
  * it out and others type a space.
  */
 export function searchableText(text: string): string {
-  return foldPersianText(text.normalize('NFKC').toLowerCase())
+  return foldPersianText(text.normalize('NFKC').slice(0, longest(text)).toLowerCase())
     .replace(/[\u0640\u064B-\u065F\u0670\u200B-\u200F\u2060\uFEFF]/g, '') // stretched letters, vowel signs, joiners
     .replace(/[آأإٱ]/g, 'ا')
     .replace(/[ةۀە]/g, 'ه')

@@ -44,14 +44,14 @@ const asksForWeek = holds(
 const isEntranceExam = holds('کنکور');
 const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
 /** What the entrance exam of each track is mostly about, by its weight there. */
-const tracks: [name: RegExp, weights: Record<string, number>][] = [
+const tracks: [isNamed: ReturnType<typeof nameIn>, weights: Record<string, number>][] = [
   [nameIn('تجربی'), { زیست‌شناسی: 4, شیمی: 3, فیزیک: 2, ریاضی: 2 }],
   [nameIn('انسانی'), { 'علوم و فنون ادبی': 1, عربی: 1, فلسفه: 1, جامعه‌شناسی: 1 }],
   [nameIn('ریاضی'), { ریاضی: 4, فیزیک: 3, شیمی: 2 }],
 ];
 
 function trackOf({ folded }: Question, { track }: StudyFacts): Record<string, number> | undefined {
-  const weightsIn = (text: string) => tracks.find(([name]) => name.test(text))?.[1];
+  const weightsIn = (text: string) => tracks.find(([isNamed]) => isNamed(text))?.[1];
   return weightsIn(folded) ?? weightsIn(fold(track ?? ''));
 }
 
@@ -90,7 +90,7 @@ export function findExams({ folded, subject }: Question, { events }: StudyFacts)
   if (isEntranceExam(folded)) return exams.filter(({ title }) => isEntranceExam(fold(title)));
   const fits = exams.map(exam => {
     const words = wordsOf(exam.title);
-    const named = words.filter(word => nameIn(word).test(folded)).length;
+    const named = words.filter(word => nameIn(word)(folded)).length;
     return { exam, fit: named && named + named / words.length };
   });
   const best = Math.max(0, ...fits.map(({ fit }) => fit));

@@ -41,11 +41,11 @@ const examSubjects: { names: string[]; sources: QuestionSource[] }[] = [
 
 export const examSubjectNames = examSubjects.map(({ names }) => names[0]!);
 
-const withPatterns = (names: string[]) => names.map(name => ({ name, pattern: nameIn(name) }));
-const subjects = examSubjects.map(({ names, sources }) => ({ names: withPatterns(names), sources }));
+const withFinders = (names: string[]) => names.map(name => ({ name, find: nameIn(name) }));
+const subjects = examSubjects.map(({ names, sources }) => ({ names: withFinders(names), sources }));
 const parts = [...new Set(examSubjects.flatMap(({ sources }) => sources))].map(source => ({
   source,
-  topics: withPatterns(source.topics),
+  topics: withFinders(source.topics),
 }));
 
 /**
@@ -56,7 +56,7 @@ export function sourcesAbout(topic: string): { about: string; sources: QuestionS
   // No other language is called just that.
   const folded = fold(topic).replace(/^زبان(?= (?:خارجه|دهم|یازدهم|دوازدهم)|$)/, 'زبان انگلیسی');
   const named = parts.flatMap(({ source, topics }) =>
-    topics.filter(({ pattern }) => pattern.test(folded)).map(({ name }) => ({ source, name })),
+    topics.filter(({ find }) => find(folded)).map(({ name }) => ({ source, name })),
   );
   const [about] = named.map(({ name }) => name).sort((one, other) => other.length - one.length);
   if (about) {
@@ -66,7 +66,7 @@ export function sourcesAbout(topic: string): { about: string; sources: QuestionS
     const fitting = named.filter(({ name }) => !hasBank || !isWithin(name));
     return { about, sources: [...new Set(fitting.map(({ source }) => source))] };
   }
-  const subject = subjects.find(({ names }) => names.some(({ pattern }) => pattern.test(folded)));
+  const subject = subjects.find(({ names }) => names.some(({ find }) => find(folded)));
   return subject
     ? { about: subject.names[0]!.name, sources: subject.sources }
     : { about: topic, sources: [] };

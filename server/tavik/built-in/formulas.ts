@@ -22,18 +22,18 @@ export const otherNames: Record<string, string[]> = {
 
 const names = formulaSheet.map(entry => ({
   entry,
-  patterns: [entry.name, ...(otherNames[entry.name] ?? [])].map(nameIn),
+  finders: [entry.name, ...(otherNames[entry.name] ?? [])].map(nameIn),
 }));
 
 export const formulasIn = ({ folded }: Pick<Question, 'folded'>): FormulaEntry[] =>
-  names.filter(({ patterns }) => patterns.some(each => each.test(folded))).map(({ entry }) => entry);
+  names.filter(({ finders }) => finders.some(find => find(folded))).map(({ entry }) => entry);
 
 /** Too many questions hold these words of a formula's name. */
 const common = new Set(['فرمول', 'قانون', 'دو', 'دوم', 'عدد', 'مجموع'].map(fold));
 
 /** Formulas whose names share a word with the question. */
 function formulasNear({ folded }: Question): FormulaEntry[] {
-  const isShared = (word: string) => word.length > 2 && !common.has(word) && nameIn(word).test(folded);
+  const isShared = (word: string) => word.length > 2 && !common.has(word) && nameIn(word)(folded);
   return formulaSheet.filter(({ name }) => fold(name).split(' ').some(isShared));
 }
 

@@ -4,5 +4,5 @@ import { fold, nameIn } from './spoken-text';
 export function isAbout(topic: string, name: string | null | undefined): boolean {
   const [one, other] = [fold(topic), fold(name ?? '')];
   if (one.length < 2 || other.length < 2) return one !== '' && one === other;
-  return nameIn(other).test(one) || nameIn(one).test(other);
+  return Boolean(nameIn(other)(one) ?? nameIn(one)(other));
 }

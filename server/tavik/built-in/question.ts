@@ -48,7 +48,7 @@ const ambiguous = new Set([
 ]);
 const isNamed = (name: string) => isSubject(name) && !ambiguous.has(name);
 
-const named = (names: [string, string][]) => names.map(([words, name]) => ({ name, pattern: nameIn(words) }));
+const named = (names: [string, string][]) => names.map(([words, name]) => ({ name, find: nameIn(words) }));
 const known = named([
   ...namesOf(...Object.keys(subjectTable))
     .filter(isNamed)
@@ -63,9 +63,9 @@ const left = /(?:^| )(?:روز|هفته|ماه|مدتی?) ?(?:ه|ست|است|ه�
 /** The subjects that a text names. The longest name wins: that of a subject may be part of another's. */
 function findSubjects(folded: string, own: readonly string[]): string[] {
   const names = [...named(own.filter(isNamed).map(name => [name, name])), ...known];
-  const found = names.flatMap(({ name, pattern }) => {
-    const match = pattern.exec(folded);
-    return match ? [{ name, from: match.index, to: match.index + match[0].length }] : [];
+  const found = names.flatMap(({ name, find }) => {
+    const place = find(folded);
+    return place ? [{ name, ...place }] : [];
   });
   const longest = found.sort((one, other) => other.to - other.from - (one.to - one.from));
   const chosen: typeof found = [];
@@ -74,7 +74,7 @@ function findSubjects(folded: string, own: readonly string[]): string[] {
   }
   // A student who studies "فیزیک ۲" may ask for "فیزیک".
   const asStudied = (name: string) =>
-    own.includes(name) ? name : (own.find(each => isNamed(each) && nameIn(name).test(fold(each))) ?? name);
+    own.includes(name) ? name : (own.find(each => isNamed(each) && nameIn(name)(fold(each))) ?? name);
   return [...new Set(chosen.sort((one, other) => one.from - other.from).map(({ name }) => asStudied(name)))];
 }
 

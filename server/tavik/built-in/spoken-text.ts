@@ -29,16 +29,44 @@ export function holds(...phrases: string[]): (folded: string) => boolean {
   return folded => pattern.test(folded);
 }
 
+/** Where a name stands in a text. */
+export interface Place {
+  from: number;
+  to: number;
+}
+
 const plural = '(?:های?)?';
 const possessive = '(?:ا?م|ت|ا?ش|مون|تون|شون|مان|تان|شان)?';
 const object = '(?:و|رو|را)?';
+const endings = new RegExp(`(?:های?|ا?ی)?${possessive}(?:و|رو|را|ه|ست)?(?![^ ])`, 'y');
 /** So short a name and one of the other endings are often a word of its own. */
 const SHORT_NAME = 3;
+const shortEndings = new RegExp(`${plural}${object}(?![^ ])`, 'y');
 
-/** Finds a name in folded texts: as whole words, with the endings that nouns take. */
-export function nameIn(name: string): RegExp {
-  const words = loosely(name);
-  const isShort = words.replaceAll(' ?', '').length <= SHORT_NAME;
-  const endings = isShort ? `${plural}${object}` : `(?:های?|ا?ی)?${possessive}(?:و|رو|را|ه|ست)?`;
-  return new RegExp(`(?<![^ ])${words || '$^'}${endings}(?![^ ])`);
+/**
+ * Finds a name in a folded text: as whole words, with the endings that nouns take, typed with spaces or without.
+ * Students choose such names, and a pattern made of one can take minutes.
+ */
+export function nameIn(name: string): (folded: string) => Place | undefined {
+  const letters = fold(name).replaceAll(' ', '');
+  const ending = letters.length <= SHORT_NAME ? shortEndings : endings;
+  const endAt = (folded: string, from: number): number | undefined => {
+    let to = from;
+    for (let index = 0; index < letters.length; index++) {
+      if (index && folded[to] === ' ') to++;
+      if (folded[to++] !== letters[index]) return undefined;
+    }
+    ending.lastIndex = to;
+    return ending.test(folded) ? ending.lastIndex : undefined;
+  };
+  return folded => {
+    let from = letters ? 0 : -1;
+    while (from >= 0) {
+      const to = endAt(folded, from);
+      if (to) return { from, to };
+      const space = folded.indexOf(' ', from);
+      from = space < 0 ? -1 : space + 1;
+    }
+    return undefined;
+  };
 }

@@ -1,18 +1,16 @@
 import { fold } from './spoken-text';
 
-/** What questions are recognised by. */
-const common = new Set(
-  fold(
-    'امروز فردا هفته برنامه امتحان امتحانم آزمون کنکور فرمول قانون معادله درسی بخونم شروع چقدر خوندم مطالعه تمرکز ' +
-      'تمرکزم اشتباه اشتباهام کارت مرور هدفم ساعت جلسه انگیزه حوصله استرس خسته تقویم ریاضی فیزیک شیمی زیست ادبیات ' +
-      'عربی انگلیسی سلام ممنون مرسی نیوتن جنبشی پتانسیل فیثاغورس آووگادرو فتوسنتز',
-  ).split(' '),
-);
-
 const SOUNDS = ['اع', 'تط', 'سصث', 'زذضظ', 'هح', 'قغ'];
 /** Letters that sound the same become one. */
 const heard = (word: string) =>
   [...word].map(letter => SOUNDS.find(sound => sound.includes(letter))?.[0] ?? letter).join('');
+
+/** What questions are recognised by. */
+const common = fold(
+  'امروز فردا هفته برنامه امتحان امتحانم آزمون کنکور فرمول قانون معادله درسی بخونم شروع چقدر خوندم مطالعه تمرکز ' +
+    'تمرکزم اشتباه اشتباهام کارت مرور هدفم ساعت جلسه انگیزه حوصله استرس خسته تقویم ریاضی فیزیک شیمی زیست ادبیات ' +
+    'عربی انگلیسی سلام ممنون مرسی نیوتن جنبشی پتانسیل فیثاغورس آووگادرو فتوسنتز',
+).split(' ');
 
 /** Whether two swapped letters, one more or one less, or others of the same sound make a word of the other. */
 function isSlipOf(typed: string, word: string): boolean {
@@ -29,10 +27,12 @@ function isSlipOf(typed: string, word: string): boolean {
 
 /** Shorter words are too much like each other. */
 const SHORTEST = 4;
+const longer = common.filter(word => word.length >= SHORTEST).map(word => ({ word, sound: heard(word) }));
 
 /** A folded text with common words in place of those that look like typing errors of them. */
 export const withoutTypingErrors = (folded: string) =>
   folded.replace(/\p{L}+/gu, typed => {
-    if (typed.length < SHORTEST || common.has(typed)) return typed;
-    return [...common].find(word => word.length >= SHORTEST && isSlipOf(heard(typed), heard(word))) ?? typed;
+    if (typed.length < SHORTEST || common.includes(typed)) return typed;
+    const sound = heard(typed);
+    return longer.find(word => isSlipOf(sound, word.sound))?.word ?? typed;
   });
