@@ -3,7 +3,7 @@ import { toPersianDigits } from '#contract/rules/digits';
 import { MAX_CHAT_REPLY, MIN_EXAM_QUESTIONS } from '#contract/tavik';
 import { Refusal } from '../core/refusal';
 import { withTimeLimit } from '../core/time-limit';
-import { draftOwnQuestions } from './built-in/card-questions';
+import { ownQuestions } from './built-in/card-questions';
 import { examTitle, noMaterial, topicsToTest } from './built-in/exam';
 import { readQuestion } from './built-in/question';
 import { studyAnswer } from './built-in/study-answer';
@@ -175,7 +175,7 @@ export const modelWriter = (model: CoachModel): CoachWriter => ({
     const topic = wish.topic ?? topicsToTest(facts, decks)[0];
     if (!topic) throw noMaterial(null);
     // The cards stay here: they are not for the model to read.
-    const own = longestAgoFirst(await draftOwnQuestions(topic, wish), asked)
+    const own = longestAgoFirst(await ownQuestions(wish)(topic), asked)
       .slice(0, Math.ceil(count / 2))
       .map(withChoices);
     const wanted = { topic, count: count - own.length, mistakes: facts.mistakes };

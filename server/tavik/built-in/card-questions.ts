@@ -1,17 +1,17 @@
 import type { QuizCard } from '../../knowledge/decks';
 import type { ExamWish } from '../coach-writer';
 import { type QuestionDraft, shuffled } from '../exam-question';
-import { isAbout } from './is-about';
+import { decksAbout } from './decks-about';
 
 const WRONG_CHOICES = 3;
 
-/** Questions from the student's own cards about a topic. */
-export async function draftOwnQuestions(
-  topic: string,
-  { decks, cardsOf }: Pick<ExamWish, 'decks' | 'cardsOf'>,
-): Promise<QuestionDraft[]> {
-  const found = decks.filter(({ name, subjectName }) => isAbout(topic, name) || isAbout(topic, subjectName));
-  return found.length ? draftFromCards(await cardsOf(found)) : [];
+/** Drafts questions from the student's own cards about a topic. */
+export function ownQuestions({ decks, cardsOf }: Pick<ExamWish, 'decks' | 'cardsOf'>) {
+  const decksOf = decksAbout(decks);
+  return async (topic: string): Promise<QuestionDraft[]> => {
+    const found = decksOf(topic);
+    return found.length ? draftFromCards(await cardsOf(found)) : [];
+  };
 }
 
 /** The wrong choices are what stands on other cards of the same deck. */

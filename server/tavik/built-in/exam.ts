@@ -4,7 +4,7 @@ import { Refusal } from '../../core/refusal';
 import type { ExamWish } from '../coach-writer';
 import { type AskedBefore, type Exam, longestAgoFirst, shuffled, withChoices } from '../exam-question';
 import type { StudyFacts } from '../study-facts';
-import { draftOwnQuestions } from './card-questions';
+import { ownQuestions } from './card-questions';
 import { subjectsToRevise } from './exam-plan';
 import { noQuestions } from './exam-offers';
 import { sourcesAbout, subjectOf } from './exam-subjects';
@@ -26,8 +26,9 @@ export async function writeExam(
   facts: StudyFacts,
 ): Promise<Exam> {
   const topics = topic === null ? [...new Set(topicsToTest(facts, decks))].slice(0, MAX_TOPICS) : [topic];
+  const draftOwn = ownQuestions({ decks, cardsOf });
   for (const each of topics) {
-    const own = longestAgoFirst(await draftOwnQuestions(each, { decks, cardsOf }), asked);
+    const own = longestAgoFirst(await draftOwn(each), asked);
     const { about, drafts } = draftFromKnowledge(each, count, asked);
     // Cards about just the topic are better than questions about its whole subject.
     const isFarther = about !== each && own.length >= MIN_EXAM_QUESTIONS;

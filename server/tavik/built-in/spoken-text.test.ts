@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { isAbout } from './is-about';
 import { fold, nameIn } from './spoken-text';
 
 test.each([
@@ -22,9 +21,8 @@ test.each([
 
 test('a name may be as long as it likes', () => {
   const name = 'ا'.repeat(50_000);
-  expect(isAbout(name, `${name}ی`)).toBe(true);
-  expect(isAbout(name, `${name} ${name}`)).toBe(true);
-  expect(isAbout(name, `${name}ب`)).toBe(false);
+  expect(nameIn(name)(`${name}ی`)).toBeDefined();
+  expect(nameIn(name)(`${name}ب`)).toBeUndefined();
 });
 
 test('a text of letters that stand for many is not many times as long when it is folded', () => {

@@ -60,7 +60,8 @@ export function nameIn(name: string): (folded: string) => Place | undefined {
     return ending.test(folded) ? ending.lastIndex : undefined;
   };
   return folded => {
-    let from = letters ? 0 : -1;
+    // Nearly always this says already that it isn't there, and much faster.
+    let from = letters && folded.replaceAll(' ', '').includes(letters) ? 0 : -1;
     while (from >= 0) {
       const to = endAt(folded, from);
       if (to) return { from, to };
