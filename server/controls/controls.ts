@@ -3,6 +3,7 @@ import { ClockChange, Fault } from '#contract/controls';
 import type { Api } from '../core/api';
 import { runDueJobs } from '../core/jobs';
 import { Refusal } from '../core/refusal';
+import { ownLine } from '../core/request-line';
 import type { Context, Subsystem } from '../subsystem';
 import { Clock } from './clock';
 import { Faults } from './faults';
@@ -28,8 +29,9 @@ export class Controls {
   ];
 
   async serve(api: Api, subsystems: Subsystem[], context: Context) {
+    const line = ownLine({ running: 100, open: 1000 }); // they may have to let go what others wait for
     api.addHook('onRoute', route => {
-      route.config = { ...route.config, open: true, duringMaintenance: true, longRunning: true };
+      route.config = { ...route.config, open: true, duringMaintenance: true, line };
     });
     api.addHook('onRequest', async ({ ip }) => {
       if (!LOOPBACK.test(ip)) throw new Refusal(404, 'System.NotFound', 'پیدا نشد.');

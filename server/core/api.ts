@@ -6,6 +6,7 @@ import Fastify, {
   LogController,
   type FastifyBaseLogger,
   type FastifyInstance,
+  type FastifyReply,
   type FastifyRequest,
   type FastifyTypeProvider,
   type onRequestAsyncHookHandler,
@@ -26,6 +27,7 @@ import { createLog, type LogFormat } from './log';
 import { networkOf } from './network-of';
 import { RecentRefusals } from './recent-refusals';
 import { Refusal, tooManyRequests } from './refusal';
+import { type Place, RequestLine } from './request-line';
 import { SlotsOfEach } from './slots';
 import type { AccessTokens } from './tokens';
 import type { UserLimits } from './user-limits';
@@ -38,6 +40,8 @@ declare module 'fastify' {
     sessionId: string;
     /** The id for the thing that a POST makes. A repeat has the same: the first answer was lost. */
     newId: string;
+    /** Null for whatever is no route of the app. */
+    place: Place | null;
   }
   interface FastifyInstance {
     limits: UserLimits;
@@ -45,8 +49,8 @@ declare module 'fastify' {
   interface FastifyContextConfig {
     /** Also for people who are not signed in. */
     open?: boolean;
-    /** Waits long for something outside, such as a model's answer, without a connection to the database. */
-    longRunning?: boolean;
+    /** For what takes long, such as a model's answer: nothing else of the same user or network waits behind it. */
+    line?: RequestLine;
     /** Can be asked however much else the user has asked: it has a limit of its own, as high as that for all others. */
     countedApart?: boolean;
     /** A repeat is answered as the first time, and does nothing. */
@@ -85,8 +89,13 @@ const REQUEST_TIMEOUT = 120_000;
 const STOP_TIMEOUT_MS = 5_000;
 /** Before whoever asked too often hears so. */
 const REFUSAL_PAUSE = 1_000;
+/** In milliseconds: whoever reads slower than that holds up an answer, and with it what it takes in memory. */
+const ANSWER_TIMEOUT = 60_000;
+/** Three busy tabs that start at once have half as many. */
+const MAX_OPEN = 200;
 /** How many requests run at a time for people who are not signed in: a school may share an address. */
 const MAX_PER_NETWORK = 8;
+const MAX_OPEN_PER_NETWORK = 1000;
 /** In bytes. A route that takes longer texts sets a `bodyLimit` of its own. */
 const BODY_LIMIT = 32 * 1024;
 
@@ -145,6 +154,9 @@ export async function createApi({
   api.decorateRequest('userId', '');
   api.decorateRequest('sessionId', '');
   api.decorateRequest('newId', '');
+  api.decorateRequest('place', null);
+  const users = new RequestLine(limits, MAX_OPEN);
+  const visitors = new RequestLine(new SlotsOfEach(MAX_PER_NETWORK), MAX_OPEN_PER_NETWORK);
   api.addHook('onRequest', async request => {
     // A proxy that passes on whatever the client says of itself would also let it dodge every limit.
     if (!isIP(request.ip)) throw new Refusal(400, 'System.BadRequest', BAD_REQUEST);
@@ -156,35 +168,42 @@ export async function createApi({
     request.sessionId = holder?.sessionId ?? '';
     if (request.method === 'POST') request.newId = keyOf(request) ?? randomUUID();
     if (!holder) return;
-    if (config.countedApart) return limits.count(`${holder.userId} ${url}`);
-    try {
-      limits.count(holder.userId);
-    } catch (refusal) {
-      refused.remember(request.headers.authorization!);
-      throw refusal;
+    if (config.countedApart) {
+      limits.count(`${holder.userId} ${url}`);
+    } else {
+      try {
+        limits.count(holder.userId);
+      } catch (refusal) {
+        refused.remember(request.headers.authorization!);
+        throw refusal;
+      }
     }
+    request.place = (config.line ?? users).join(holder.userId);
+  });
+  api.addHook('preValidation', async request => {
+    const { url, config } = request.routeOptions;
+    if (!url?.startsWith('/api/')) return;
+    // Visitors only count from here on: one who never ends a request would keep others of the network out.
+    request.place ??= (config.line ?? visitors).join(networkOf(request.ip));
+    await request.place.turn();
   });
 
-  // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
   api.addHook('onSend', async (request, reply) => {
+    leaveWithAnswer(request, reply);
+    // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
     const isKept = reply.hasHeader('cache-control') || !request.url.startsWith('/api/');
     if (!isKept) void reply.header('cache-control', 'no-store');
   });
 
-  const visitors = new SlotsOfEach(MAX_PER_NETWORK);
   api.addHook('onRoute', route => {
     const { handler, url } = route;
     if (!url.startsWith('/api/')) return;
     route.handler = async function (request, reply) {
       const { userId, url, body } = request;
-      const { longRunning, once } = request.routeOptions.config;
       const run = (): unknown => handler.call(this, request, reply);
-      const key = once && keyOf(request);
+      const key = request.routeOptions.config.once && keyOf(request);
       const asked = key && { userId, key, input: `${url} ${JSON.stringify(body)}` };
-      const handle = asked ? () => answerOnce(sql, asked, run) : run;
-      const inTurn = () =>
-        userId ? limits.run(userId, handle) : visitors.run(networkOf(request.ip), handle);
-      const data: unknown = await (longRunning ? handle() : inTurn());
+      const data: unknown = await (asked ? answerOnce(sql, asked, run) : run());
       if (reply.sent) return;
       return data instanceof Uint8Array ? data : success(data); // a picture goes without an envelope
     };
@@ -198,11 +217,25 @@ export async function createApi({
       log.error({ method, route: routeOptions.url, err: error }, 'A request failed.');
     }
     // A program that tries on and on would otherwise keep the server busy with refusals alone.
-    if (refusal.status === 429) await sleep(REFUSAL_PAUSE);
+    if (refusal.status === 429) {
+      request.place?.leave();
+      await sleep(REFUSAL_PAUSE);
+    }
     if (refusal.retryAfter) void reply.header('retry-after', Math.ceil(refusal.retryAfter));
     return reply.code(refusal.status).send(failure(refusal));
   });
   return api;
+}
+
+/** A request keeps its place until the last byte of its answer is on its way, or its client has gone. */
+function leaveWithAnswer({ place }: FastifyRequest, { raw }: FastifyReply) {
+  if (!place) return;
+  if (raw.closed) return place.leave();
+  const timer = setTimeout(() => raw.destroy(), ANSWER_TIMEOUT).unref();
+  raw.once('close', () => {
+    clearTimeout(timer);
+    place.leave();
+  });
 }
 
 /** Whoever `remember` names is refused before Fastify hears of the request, unless it is for one of these addresses. */

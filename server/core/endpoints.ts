@@ -138,7 +138,7 @@ async function keepUnedited(
   if (typeof edited !== 'string' || typeof request.body !== 'object') return;
   const { id = '' } = request.params as { id?: string };
   const { userId } = request;
-  const now = await limits.run(userId, () => stored({ userId, id }));
+  const now = await stored({ userId, id });
   if (!now) return;
   const text = JSON.stringify(now);
   limits.countText(userId, Buffer.byteLength(text)); // it is written anew, however little was sent

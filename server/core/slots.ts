@@ -38,3 +38,36 @@ export class SlotsOfEach {
     }
   }
 }
+
+/** Runs so many tasks at a time for all. The next one is of whoever had a turn longest ago, if they ever had one. */
+export class Turns {
+  private running = 0;
+  private count = 0;
+  private readonly lastTurns = new Map<string, number>();
+  private readonly waiting: { who: string; start: () => void }[] = [];
+
+  constructor(private readonly most: number) {}
+
+  async run<Result>(who: string, task: () => Result | Promise<Result>): Promise<Result> {
+    if (this.running < this.most) {
+      this.running++;
+      this.lastTurns.set(who, ++this.count);
+    } else await new Promise<void>(start => this.waiting.push({ who, start }));
+    try {
+      return await task();
+    } finally {
+      this.next();
+    }
+  }
+
+  private next() {
+    const lastOf = ({ who }: { who: string }) => this.lastTurns.get(who) ?? 0;
+    const [first, ...others] = this.waiting;
+    if (first) {
+      const next = others.reduce((best, each) => (lastOf(each) < lastOf(best) ? each : best), first);
+      this.waiting.splice(this.waiting.indexOf(next), 1);
+      this.lastTurns.set(next.who, ++this.count);
+      next.start(); // takes over the place
+    } else if (--this.running === 0) this.lastTurns.clear();
+  }
+}

@@ -16,6 +16,7 @@ import {
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import { Refusal } from '../core/refusal';
+import { ownLine } from '../core/request-line';
 import type { Context } from '../subsystem';
 import { AccessTokens } from '../core/tokens';
 import { type Attempt, Attempts, TooManyAttempts } from './attempts';
@@ -30,6 +31,10 @@ import { closeSession, closeSessionsOf, openSession, type SignedInDevice, renewS
 import { findAccount, findUser, refuseClosedAccount, setPassword, setUsername } from './users';
 
 const config = { open: true };
+/** Hashing a password takes as long as a dozen other requests, and a whole school may register at once. */
+const withPassword = { open: true, line: ownLine({ running: 8, open: 1000 }) };
+/** They wait for the SMS service. */
+const withMessage = { open: true, line: ownLine({ running: 50, open: 1000 }) };
 
 export function identityRoutes(
   api: Api,
@@ -50,7 +55,7 @@ export function identityRoutes(
     setUsername(sql, userId, body.username),
   );
 
-  serve('POST /identity/register', { config, body: Registration }, async (request, reply) => {
+  serve('POST /identity/register', { config: withPassword, body: Registration }, async (request, reply) => {
     const { body, ip } = request;
     if (!live.current.registrationOpen) {
       throw new Refusal(403, 'Identity.RegistrationClosed', 'ثبت‌نام فعلاً بسته است.');
@@ -62,7 +67,7 @@ export function identityRoutes(
     return null;
   });
 
-  serve('POST /identity/login', { config, body: Credentials }, async (request, reply) => {
+  serve('POST /identity/login', { config: withPassword, body: Credentials }, async (request, reply) => {
     const { body, ip } = request;
     const attempt = attemptOf(request, body.phone);
     await attempts.count('password', attempt);
@@ -83,9 +88,8 @@ export function identityRoutes(
     return signIn(request, reply, account.id);
   });
 
-  const waiting = { ...config, longRunning: true }; // for the SMS service
   const sending = new Map<string, Promise<void>>();
-  serve('POST /identity/otp/send', { config: waiting, body: CodeRequest }, request => {
+  serve('POST /identity/otp/send', { config: withMessage, body: CodeRequest }, request => {
     const { body, newId } = request;
     // A repeat that comes while the service still takes its time hears what becomes of the first try.
     const key = `${newId} ${body.phone} ${body.purpose}`;
@@ -149,7 +153,7 @@ export function identityRoutes(
     await attempts.uncount('code', attempt);
   });
 
-  serve('POST /identity/forgot-password', { config, body: PasswordReset }, async request => {
+  serve('POST /identity/forgot-password', { config: withPassword, body: PasswordReset }, async request => {
     const { body, ip, sessionId, newId } = request;
     const attempt = attemptOf(request, body.phone);
     await attempts.count('code', attempt);

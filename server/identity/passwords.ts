@@ -1,14 +1,12 @@
 import { hash, verify } from '@node-rs/argon2';
 import { networkOf } from '../core/network-of';
-import { Slots, SlotsOfEach } from '../core/slots';
+import { Turns } from '../core/slots';
 
 /** Hashing takes a thread for long, and of the four there are some must stay free to read files. */
-const hashing = new Slots(2);
-/** Whoever comes from elsewhere doesn't wait behind all that one network sends. */
-const hashingByNetwork = new SlotsOfEach(1);
+const hashing = new Turns(2);
 
 const inTurn = <Result>(address: string, task: () => Promise<Result>) =>
-  hashingByNetwork.run(networkOf(address), () => hashing.run(task));
+  hashing.run(networkOf(address), task);
 
 interface Typed {
   password: string;

@@ -14,6 +14,7 @@ import { perUser } from '../core/per-user';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
 import { reportWords } from './built-in/report-words';
+import { writing } from './lines';
 import { oneAtATime } from './one-at-a-time';
 import { collectFigures, hasContent, type ReportFigures } from './report-figures';
 import { findReportIfAny, findReports, listReports, refuseWhenFresh, saveReport } from './reports';
@@ -24,7 +25,7 @@ import { writerFor } from './writer-for';
 export function reportRoutes(api: Api, context: Context) {
   const { sql, now } = context;
   const serve = endpoints<TavikEndpoints>(api);
-  const config = { ...perUser(60).config, longRunning: true };
+  const config = { ...perUser(60).config, line: writing };
 
   const figuresOf = (userId: string, days: number) =>
     oneAtATime(userId, () => collectFigures(sql, userId, days, now()));

@@ -17,6 +17,7 @@ import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
 import { answerChat, speaksOfDanger } from './chat';
 import { addAttempt, addExam, findAskedBefore, findExam, findExamIfAny, listExams } from './exams';
+import { chatting, writing } from './lines';
 import { oneAtATime } from './one-at-a-time';
 import { reportRoutes } from './report-routes';
 import { collectFacts, collectStarterFacts } from './study-facts';
@@ -53,14 +54,14 @@ export function tavikRoutes(api: Api, context: Context) {
     {
       body: TavikChatRequest,
       bodyLimit: 750 * 1024, // a dozen long replies come back as the conversation
-      config: { rateLimit: { ...chatLimit, allowList }, longRunning: true, countedApart: true },
+      config: { rateLimit: { ...chatLimit, allowList }, line: chatting, countedApart: true },
     },
     ({ userId, body }, reply) => answerChat(context, userId, turnsOf(body), abortWhenGone(reply)),
   );
 
   serve(
     'POST /tavik/exams',
-    { body: TavikExamRequest, config: { ...perUser(60).config, longRunning: true } },
+    { body: TavikExamRequest, config: { ...perUser(60).config, line: writing } },
     async ({ userId, newId, body: { subject, questionCount: count } }, reply) => {
       const made = await findExamIfAny(sql, { userId, id: newId }); // whose answer was lost
       if (made) return made;

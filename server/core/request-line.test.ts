@@ -1,0 +1,63 @@
+import { once } from 'node:events';
+import { get, type IncomingMessage } from 'node:http';
+import { expect, onTestFinished, test } from 'vitest';
+import { untilLocked } from '../test/locks';
+import { startServer } from '../test/server';
+import { createApi } from './api';
+import { connect } from './database';
+import { ownLine } from './request-line';
+import { AccessTokens } from './tokens';
+import { UserLimits } from './user-limits';
+
+test('who does not read three large answers gets no fourth, and others do', async () => {
+  const tokens = new AccessTokens('test');
+  const api = await createApi({ sql: connect('postgres://nowhere'), tokens, limits: new UserLimits() });
+  const asked: string[] = [];
+  api.get('/api/large', ({ userId }) => {
+    asked.push(userId);
+    return 'x'.repeat(30_000_000); // more than the system keeps for a connection
+  });
+  const address = await api.listen();
+  onTestFinished(() => api.close());
+  const ask = (userId: string) => {
+    const token = tokens.create({ userId, sessionId: '' });
+    return get(`${address}/api/large`, { headers: { authorization: `Bearer ${token}` }, agent: false });
+  };
+  const unread = [ask('sara'), ask('sara'), ask('sara')];
+  const answers = (await Promise.all(unread.map(each => once(each, 'response')))) as [IncomingMessage][];
+  const fourth = once(ask('sara'), 'response');
+  await once(ask('reza'), 'response');
+  expect(asked).toEqual(['sara', 'sara', 'sara', 'reza']);
+  answers[0]![0].resume();
+  await fourth;
+  expect(asked).toHaveLength(5);
+  for (const request of unread) request.destroy();
+});
+
+test('who has too many open is refused, until one has ended', async () => {
+  const line = ownLine({ running: 1, open: 2 });
+  const [first, second] = [line.join('sara'), line.join('sara')];
+  await first.turn();
+  const waiting = second.turn();
+  expect(() => line.join('sara')).toThrow(expect.objectContaining({ status: 429 }));
+  line.join('reza');
+  first.leave();
+  await waiting;
+  line.join('sara');
+});
+
+test('a school that registers at once keeps nobody there from anything else', async () => {
+  const { sql, send } = await startServer();
+  let registering: Promise<{ status: number }>[] = [];
+  await sql.begin(async tx => {
+    await tx`lock table identity.registrations`;
+    registering = Array.from({ length: 12 }, (_, index) => {
+      const phone = `0935123456${index % 10}`;
+      const body = { phone, password: 'correct horse 1', firstName: 'سارا', lastName: 'کریمی' };
+      return send('POST', '/identity/register', { body });
+    });
+    await untilLocked(sql, 8);
+    expect(await send('GET', '/app/config')).toMatchObject({ status: 200 });
+  });
+  for (const { status } of await Promise.all(registering)) expect(status).toBe(200);
+});
