@@ -1,5 +1,8 @@
 import { vi } from 'vitest';
 
+// Without Node's types, which the client's compiler does not load.
+const { process } = globalThis as unknown as { process: { env: Record<string, string | undefined> } };
+
 /** In a run of all tests the machine is busy, which makes it slow and not wrong. */
 const PATIENCE_MS = process.env['PATIENCE'] ? 120_000 : 10_000;
 
