@@ -50,8 +50,12 @@ function allStages(): Stage[] {
   ];
 }
 
-/** Operators have what their system comes with: the oldest that Debian's packages have put here, if any. */
+/**
+ * Operators have what their system comes with: the oldest that Debian's packages have put here, if any, together with
+ * the newest Node.js, if NEWEST_NODE names one.
+ */
 function olderPostgres() {
+  const node = process.env['NEWEST_NODE'] || process.execPath;
   const folder = '/usr/lib/postgresql';
   const versions = existsSync(folder) ? readdirSync(folder).map(Number) : [];
   const found = versions.filter(version => existsSync(`${folder}/${version}/bin/postgres`));
@@ -60,6 +64,7 @@ function olderPostgres() {
     .slice(0, 1)
     .map(version => ({
       name: `server on PostgreSQL ${version}`,
+      command: `${node} --version && ${node} node_modules/vitest/vitest.mjs run`,
       settings: { POSTGRES_PROGRAMS: `${folder}/${version}/bin` },
     }));
 }
