@@ -156,3 +156,16 @@ test('reminds once, at the time that the event has last', async () => {
   await add('خاموش', '16:00');
   expect(await toldAt('15:45')).toEqual(both);
 });
+
+test('a range has a bounded answer, however much is written about its events', async () => {
+  const { signUp, sql } = await startServerAt('2026-03-10T08:00');
+  const sara = await signUp();
+  await sql`
+    insert into calendar.events (user_id, title, start_at, end_at, is_all_day, notes, reminder_minutes, color)
+    select ${sara.id}, n, at, at + interval '1 hour', false, case when n % 2 = 0 then repeat('ن', 5000) end, 0, ''
+    from generate_series(1, 300) n, lateral (select ${tehran('2026-03-01T00:00')}::timestamptz + n * interval '1 hour' as at) hours`;
+  const { data } = await sara.get<CalendarEvent[]>(range('2026-03-01T00:00', '2026-04-01T00:00'));
+  expect(data!.at(-1)!.title).toBe('300');
+  expect(data!.length).toBeGreaterThan(200);
+  expect(JSON.stringify(data).length).toBeLessThan(700_000);
+});

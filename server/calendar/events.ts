@@ -9,6 +9,8 @@ import { cancelReminder, moveReminder, reminderTime, type RemindedEvent } from '
 
 /** Of each kind; the latest. */
 const MAX_ITEMS = 5000;
+/** Of the notes of all events that a screen asks for; the latest. In bytes. */
+const MAX_NOTES = 1024 * 1024;
 
 /** The student's events and study that begin in the range, both ends included, the earliest first. */
 export async function listCalendar(
@@ -18,9 +20,16 @@ export async function listCalendar(
 ): Promise<CalendarEvent[]> {
   const [events, studied] = await Promise.all([
     sql<Row[]>`
-      select ${columns(sql)} from calendar.events
-      where user_id = ${userId} and start_at between ${range.from} and ${range.to}
-      order by start_at desc limit ${MAX_ITEMS}`,
+      select ${columns(sql)}
+      from (
+        select *, sum(octet_length(notes)) over (order by start_at desc, id) as size
+        from (
+          select * from calendar.events
+          where user_id = ${userId} and start_at between ${range.from} and ${range.to}
+          order by start_at desc limit ${MAX_ITEMS}
+        ) latest
+      ) events
+      where size is null or size <= ${MAX_NOTES}`,
     listStudied(sql, userId, range, MAX_ITEMS),
   ]);
   const study = studied.map(({ id, source, title, subjectName, color, startedAt, endedAt }) => ({

@@ -91,6 +91,8 @@ const STOP_TIMEOUT_MS = 5_000;
 const REFUSAL_PAUSE = 1_000;
 /** In milliseconds: whoever reads slower than that holds up an answer, and with it what it takes in memory. */
 const ANSWER_TIMEOUT = 60_000;
+/** In milliseconds: a dozen times as long as it takes to write a letter of an answer. */
+const REST_PER_LETTER = 1 / 2500;
 /** Three busy tabs that start at once have half as many. */
 const MAX_OPEN = 200;
 /** How many requests run at a time for people who are not signed in: a school may share an address. */
@@ -133,6 +135,7 @@ export async function createApi({
     else reply.helmet();
   });
   await api.register(cookie);
+  api.addHook('onSend', async (request, reply, answer) => leaveWithAnswer(request, reply, answer));
   await api.register(compress, {
     encodings: ['br', 'gzip'],
     brotliOptions: { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }, // more would take longer than it saves
@@ -188,9 +191,8 @@ export async function createApi({
     await request.place.turn();
   });
 
+  // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
   api.addHook('onSend', async (request, reply) => {
-    leaveWithAnswer(request, reply);
-    // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
     const isKept = reply.hasHeader('cache-control') || !request.url.startsWith('/api/');
     if (!isKept) void reply.header('cache-control', 'no-store');
   });
@@ -227,14 +229,19 @@ export async function createApi({
   return api;
 }
 
-/** A request keeps its place until the last byte of its answer is on its way, or its client has gone. */
-function leaveWithAnswer({ place }: FastifyRequest, { raw }: FastifyReply) {
+/**
+ * A request keeps its place until the last byte of its answer is on its way, or its client has gone. For a very long
+ * answer everybody had to wait, and whoever asked for it now waits for a while too.
+ */
+function leaveWithAnswer({ place }: FastifyRequest, { raw }: FastifyReply, answer: unknown) {
   if (!place) return;
-  if (raw.closed) return place.leave();
+  const rest = typeof answer === 'string' ? answer.length * REST_PER_LETTER : 0;
+  const leave = () => (rest < 10 ? place.leave() : void setTimeout(place.leave, rest).unref());
+  if (raw.closed) return leave();
   const timer = setTimeout(() => raw.destroy(), ANSWER_TIMEOUT).unref();
   raw.once('close', () => {
     clearTimeout(timer);
-    place.leave();
+    leave();
   });
 }
 

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { FlashCard, FlashDeck, KnowledgeNote, MistakeEntry } from '#contract/knowledge';
+import { isFullPage } from '#contract/rules/note-page';
 import { startServer } from '../test/server';
 
 const MINUTE_MS = 60_000;
@@ -97,6 +98,21 @@ describe('notes', () => {
     const { data: older } = await sara.get<KnowledgeNote[]>(`/knowledge/notes?before=${newest!.at(-1)!.id}`);
     const titles = [...newest!, ...older!].map(({ title }) => Number(title));
     expect(titles).toEqual(Array.from({ length: 150 }, (_, i) => 150 - i));
+  });
+
+  test('gives fewer at once when they are long, and none is left out', async () => {
+    const { signUp, sql } = await startServer();
+    const sara = await signUp();
+    await sql`
+      insert into knowledge.notes (user_id, title, content, search_text, created_at, updated_at)
+      select ${sara.id}, n, repeat('ن', 50000), '', now(), now() from generate_series(1, 25) n`;
+    const pages = [(await sara.get<KnowledgeNote[]>('/knowledge/notes')).data!];
+    while (isFullPage(pages.at(-1)!)) {
+      const path = `/knowledge/notes?before=${pages.at(-1)!.at(-1)!.id}`;
+      pages.push((await sara.get<KnowledgeNote[]>(path)).data!);
+    }
+    expect(pages.map(notes => notes.length)).toEqual([10, 10, 5]);
+    expect(new Set(pages.flat().map(({ id }) => id)).size).toBe(25);
   });
 });
 

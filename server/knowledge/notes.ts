@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { KnowledgeNote, NoteQuery, NoteRequest } from '#contract/knowledge';
-import { NOTE_PAGE } from '#contract/rules/note-page';
+import { NOTE_PAGE, NOTE_PAGE_LETTERS } from '#contract/rules/note-page';
 import { searchableText } from '#contract/rules/persian-text';
 import type { Query, Sql } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
@@ -66,7 +66,14 @@ async function findNotes(sql: Query, userId: string, { subjectId, before }: Note
     ...(before ? [sql`and number < (select number from knowledge.notes where id = ${before})`] : []),
   ];
   return sql<KnowledgeNote[]>`
-    select ${columns(sql)} from knowledge.notes where ${conditions} order by number desc limit ${NOTE_PAGE}`;
+    select ${columns(sql)}
+    from (
+      select *, sum(char_length(content)) over (order by number desc) - char_length(content) as letters_before
+      from (
+        select * from knowledge.notes where ${conditions} order by number desc limit ${NOTE_PAGE}
+      ) newest
+    ) page
+    where letters_before < ${NOTE_PAGE_LETTERS} order by number desc`;
 }
 
 export async function findNote(sql: Query, { userId, id }: OwnedId) {

@@ -48,3 +48,15 @@ test.each([
   expect(reply.errors![0]!.message).toMatch(/[آ-ی]/);
   expect((await sara.get('/planning/todos')).data).toEqual([]);
 });
+
+test('a list of endless descriptions is full before it has a thousand to-dos', async () => {
+  const { signUp, sql } = await startServer();
+  const sara = await signUp();
+  await sql`
+    insert into planning.todos (user_id, title, priority, description)
+    select ${sara.id}, n, 'Low', repeat('ن', 5000) from generate_series(1, 150) n`;
+  expect(await sara.post('/planning/todos', { title: 'تست', priority: 'Low' })).toMatchObject({
+    status: 409,
+    errorCode: 'Planning.TooMany',
+  });
+});

@@ -6,6 +6,8 @@ import { idTaken, Refusal } from '../core/refusal';
 
 /** As many as one list shows. */
 const MAX_TODOS = 1000;
+/** Of all their descriptions, in bytes. */
+const MAX_DESCRIPTIONS = 1024 * 1024;
 
 export async function listTodos(
   sql: Query,
@@ -35,9 +37,10 @@ export async function addTodo(
   { title, description, dueDate, priority }: CreateTodoRequest,
 ): Promise<Todo> {
   const texts = { title, description: description || null, dueDate: dueDate ?? null, priority };
-  const [{ count }] = await sql<[{ count: number }]>`
-    select count(*) from planning.todos where user_id = ${userId} and id <> ${id}`;
-  if (count >= MAX_TODOS) {
+  const [{ count, size }] = await sql<[{ count: number; size: number }]>`
+    select count(*), coalesce(sum(octet_length(description)), 0) as size
+    from planning.todos where user_id = ${userId} and id <> ${id}`;
+  if (count >= MAX_TODOS || size > MAX_DESCRIPTIONS) {
     throw new Refusal(409, 'Planning.TooMany', 'فهرستت پر شده است. اول چند وظیفه‌ی انجام‌شده را حذف کن.');
   }
   const [todo] = await sql<Todo[]>`

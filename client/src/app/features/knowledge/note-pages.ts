@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { filter, map } from 'rxjs';
 import type { KnowledgeNote } from '#contract/knowledge';
-import { NOTE_PAGE } from '#contract/rules/note-page';
+import { isFullPage, NOTE_PAGE } from '#contract/rules/note-page';
 import { type PagedList, pagedList } from '#app/core/api/paged-list';
 import { seenAgain } from '#app/core/seen-again';
 import { KnowledgeApi } from './knowledge-api';
@@ -15,7 +15,7 @@ export function notePages(search = () => '') {
       api.getNotes(undefined, text, before).pipe(
         map(notes => ({
           items: notes ?? [],
-          next: notes?.length === NOTE_PAGE ? notes.at(-1)!.id : null,
+          next: notes && isFullPage(notes) ? notes.at(-1)!.id : null,
         })),
       ),
     // Whoever has scrolled through more keeps their place.
