@@ -5,7 +5,7 @@
 export interface Endpoint {
   /** Left out where undefined. A list is sent as the same name again and again. */
   query?: object;
-  /** `FormData` for a file, which stands in the form's field `file` and reaches the route as a `Buffer`. */
+  /** `FormData` for a file, which stands in the form's field `file` and reaches the route as a function that reads it. */
   body?: object;
   /** What stands in the envelope's `data`. */
   reply: unknown;

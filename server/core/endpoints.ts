@@ -47,7 +47,7 @@ type InJson<Value> = Value extends Date ? string : Value;
 interface Arriving<Asked extends Endpoint> {
   query: { [Key in keyof Asked['query']]: InAddress<Asked['query'][Key]> };
   body: [Asked['body']] extends [FormData]
-    ? Buffer
+    ? () => Promise<Buffer>
     : { [Key in keyof Asked['body']]: InJson<Asked['body'][Key]> };
 }
 

@@ -13,6 +13,7 @@ import { PrivacyFlags } from '#contract/settings';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import type { OwnedId } from '../core/owned-id';
+import { ownLine } from '../core/request-line';
 import type { Context } from '../subsystem';
 import { findUser } from '../identity/users';
 import { PictureStore } from '../uploads/picture-store';
@@ -27,14 +28,16 @@ import { findTimeline } from './timeline';
 const AVATAR = { width: 512, height: 512 };
 const COVER = { width: 1600, height: 800 };
 
-const Picture = z.instanceof(Buffer, { error: 'یک عکس انتخاب کن.' });
+const Picture = z.custom<() => Promise<Buffer>>(body => typeof body === 'function', 'یک عکس انتخاب کن.');
+/** One after the other, and nothing else that the student does waits for them. */
+const line = ownLine({ running: 1, open: 10 });
 
 export function profileRoutes(api: Api, context: Context) {
   const { sql, dataFolder, now } = context;
   const serve = endpoints<ProfileEndpoints>(api);
   preferenceRoutes(api, context);
   const pictures = new PictureStore(dataFolder);
-  acceptFiles(api);
+  acceptFiles(api, dataFolder);
 
   const stored = ({ userId }: OwnedId) => findUser(sql, userId);
   const edits = { stored, together: ['city', 'cityId', 'provinceId'] };
@@ -51,13 +54,13 @@ export function profileRoutes(api: Api, context: Context) {
   // A small file can take seconds to unpack.
   const upload = {
     body: Picture,
-    config: { rateLimit: { max: 30, timeWindow: 600_000, keyGenerator: userOf, hook: 'preParsing' } },
+    config: { line, rateLimit: { max: 30, timeWindow: 600_000, keyGenerator: userOf, hook: 'preParsing' } },
   } as const;
   serve('POST /identity/profile/avatar', upload, async ({ userId, body }) =>
-    replacePictures(sql, pictures, userId, { avatarUrl: await pictures.add(body, AVATAR) }),
+    replacePictures(sql, pictures, userId, { avatarUrl: await pictures.add({ userId, read: body }, AVATAR) }),
   );
   serve('POST /identity/profile/cover', upload, async ({ userId, body }) =>
-    replacePictures(sql, pictures, userId, { coverUrl: await pictures.add(body, COVER) }),
+    replacePictures(sql, pictures, userId, { coverUrl: await pictures.add({ userId, read: body }, COVER) }),
   );
   serve('GET /identity/profile/presets', {}, () => profilePresets);
 

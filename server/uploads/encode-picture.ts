@@ -1,6 +1,6 @@
 import sharp from 'sharp';
 import { Refusal } from '../core/refusal';
-import { Slots } from '../core/slots';
+import { Turns } from '../core/slots';
 
 /** The size of what is kept, in pixels. */
 export interface Frame {
@@ -24,18 +24,25 @@ sharp.unblock({
 });
 sharp.cache(false);
 
-const slots = new Slots(AT_ONCE);
+const turns = new Turns(AT_ONCE);
+
+/** What a user has sent, which is read when its turn has come. */
+export interface Upload {
+  userId: string;
+  read: () => Promise<Buffer>;
+}
 
 /** A new picture in place of the given one, upright and without what the camera wrote into it. */
-export async function encodePicture(upload: Buffer, { width, height }: Frame): Promise<Buffer> {
+export const encodePicture = ({ userId, read }: Upload, frame: Frame): Promise<Buffer> =>
+  turns.run(userId, async () => encode(await read(), frame));
+
+async function encode(picture: Buffer, { width, height }: Frame): Promise<Buffer> {
   try {
-    return await slots.run(() =>
-      sharp(upload, { limitInputPixels: MAX_PIXELS, failOn: 'error' })
-        .autoOrient()
-        .resize({ width, height, fit: 'cover' })
-        .webp({ quality: 82 })
-        .toBuffer(),
-    );
+    return await sharp(picture, { limitInputPixels: MAX_PIXELS, failOn: 'error' })
+      .autoOrient()
+      .resize({ width, height, fit: 'cover' })
+      .webp({ quality: 82 })
+      .toBuffer();
   } catch {
     throw new Refusal(
       415,

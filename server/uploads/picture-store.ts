@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { logError } from '../core/log';
-import { encodePicture, type Frame } from './encode-picture';
+import { encodePicture, type Frame, type Upload } from './encode-picture';
 
 const ADDRESS = '/uploads/';
 const NAME = /^[\w-]{22}\.webp$/;
@@ -16,13 +16,18 @@ export class PictureStore {
   }
 
   /** Keeps the picture, cut to the frame. Returns its address. */
-  async add(upload: Buffer, frame: Frame): Promise<string> {
+  async add(upload: Upload, frame: Frame): Promise<string> {
     const picture = await encodePicture(upload, frame);
     const name = `${randomBytes(16).toString('base64url')}.webp`;
     const path = join(this.folder, name);
     await mkdir(this.folder, { recursive: true });
-    await writeFile(`${path}.new`, picture); // a crash leaves no half picture under the name
-    await rename(`${path}.new`, path);
+    try {
+      await writeFile(`${path}.new`, picture); // a crash leaves no half picture under the name
+      await rename(`${path}.new`, path);
+    } catch (error) {
+      await rm(`${path}.new`, { force: true }); // a full disk would never have room again
+      throw error;
+    }
     return ADDRESS + name;
   }
 
