@@ -1,10 +1,11 @@
-import { afterNextRender, DestroyRef, Directive, ElementRef, inject, signal } from '@angular/core';
+import { afterNextRender, DestroyRef, Directive, ElementRef, inject, input, signal } from '@angular/core';
 import { prefersReducedMotion } from './reduced-motion';
 import { whenInView } from './when-in-view';
 
-/** Keeps the class `waiting` on its host until it is first seen, so that a bar drawn empty then fills. */
-@Directive({ selector: '[appFillOnView]', host: { '[class.waiting]': 'waiting()' } })
+/** Gives its host, a bar, the share that it is to show once it is first seen: until then it is empty. */
+@Directive({ selector: '[appFillOnView]', host: { '[style.--share]': 'waiting() ? null : appFillOnView()' } })
 export class FillOnView {
+  readonly appFillOnView = input.required<string | number>();
   protected readonly waiting = signal(false);
 
   constructor() {

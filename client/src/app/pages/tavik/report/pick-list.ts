@@ -19,7 +19,7 @@ import type { ReportPicks } from './report-picks';
         />
         <span
           ><small>{{ date(item.generatedAtUtc) | fa }}</small
-          ><b>{{ item.headline }}</b></span
+          ><b class="truncate">{{ item.headline }}</b></span
         >
       </label>
     }
