@@ -118,14 +118,19 @@ test('the days of a month are one stop of the Tab key, with arrow keys between t
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('یکشنبه، 19 بهمن 1404');
 });
 
-test('a failed load says so, and leaves what is there', async ({ page }) => {
+test('a failed load says so, leaves what is there, and shows what is saved meanwhile', async ({ page }) => {
   await signUp(page);
   await page.goto('/calendar');
   await page.getByRole('tab', { name: 'ماه' }).click();
-  const mend = await disturb(page, /calendar\/events/, { meet: fail });
+  const mend = await disturb(page, /calendar\/events\?/, { meet: fail });
   await page.getByRole('button', { name: 'بعدی' }).click();
   const trouble = page.getByRole('alert').filter({ hasText: 'دوباره امتحان کن' });
   await expect(trouble).toBeVisible();
+  await page.getByRole('button', { name: 'رویداد جدید' }).first().click();
+  const editor = page.getByRole('dialog', { name: /رویداد/ });
+  await editor.getByLabel('عنوان').fill('آزمون');
+  await editor.getByRole('button', { name: 'ثبت رویداد' }).click();
+  await expect(page.getByRole('button', { name: /آزمون/ })).toBeVisible();
   mend();
   await trouble.getByRole('button').click();
   await expect(trouble).toBeHidden();

@@ -102,7 +102,9 @@ test('a new note that was never saved is there again after a reload, Back and «
   }
 });
 
-test('a double tap in a review counts once, also on a small phone', async ({ page }) => {
+test('a double tap in a review counts once, also on a small phone, and long cards can be answered', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 320, height: 560 });
   const { headers } = await signUp(page);
   const post = async (path: string, data: object) => {
@@ -110,7 +112,8 @@ test('a double tap in a review counts once, also on a small phone', async ({ pag
     return ((await reply.json()) as { data: { id: string } }).data;
   };
   const { id } = await post('', { name: 'لغت' });
-  for (const front of ['cell', 'force']) await post(`/${id}/cards`, { front, back: `${front}!` });
+  for (const front of ['cell', 'photosynthesis '.repeat(60)])
+    await post(`/${id}/cards`, { front, back: `${front}!` });
   await page.goto('/knowledge');
   await page.getByRole('tab', { name: 'فلش‌کارت' }).click();
   await button(page, 'مرور لغت').click();
@@ -118,7 +121,9 @@ test('a double tap in a review counts once, also on a small phone', async ({ pag
   await button(page, 'نمایش پاسخ').click();
   await doubleTap(button(page, 'درست'));
   await expect(page.getByText('2 / 2')).toBeVisible();
-  await expect(button(page, 'نمایش پاسخ')).toBeVisible();
+  await button(page, 'نمایش پاسخ').click();
+  await button(page, 'نادرست').click();
+  await expect(page.getByText('مرور تمام شد!')).toBeVisible();
 });
 
 test('what was written when the session ended is there after the next sign-in', async ({ page }) => {

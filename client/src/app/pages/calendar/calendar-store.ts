@@ -29,10 +29,11 @@ export class CalendarStore {
   readonly eventsError = this.range.error;
 
   /** Those of the last range stay until others have come. */
-  readonly events = linkedSignal<CalendarEvent[] | undefined, CalendarEvent[]>({
+  private readonly _events = linkedSignal<CalendarEvent[] | undefined, CalendarEvent[]>({
     source: this.range.data,
     computation: (loaded, previous) => loaded ?? previous?.value ?? [],
-  }).asReadonly();
+  });
+  readonly events = this._events.asReadonly();
   private readonly byDay = computed(() => {
     const days = new Map<string, CalendarEvent[]>();
     for (const event of this.events()) {
@@ -67,23 +68,25 @@ export class CalendarStore {
     return this.api
       .createEvent(body, newId)
       .pipe(
-        tap(created =>
-          this.range.change(events => [...events.filter(({ id }) => id !== created.id), created]),
-        ),
+        tap(created => this.change(events => [...events.filter(({ id }) => id !== created.id), created])),
       );
   }
 
   update(id: string, body: CalendarEventRequest, before: CalendarEventRequest) {
     return this.api
       .updateEvent(id, body, before)
-      .pipe(
-        tap(updated => this.range.change(events => events.map(event => (event.id === id ? updated : event)))),
-      );
+      .pipe(tap(updated => this.change(events => events.map(event => (event.id === id ? updated : event)))));
   }
 
   delete(id: string) {
     return this.api
       .deleteEvent(id)
-      .pipe(tap(() => this.range.change(events => events.filter(event => event.id !== id))));
+      .pipe(tap(() => this.change(events => events.filter(event => event.id !== id))));
+  }
+
+  /** What was saved shows also while its range is still loading, or can't be loaded. */
+  private change(edit: (events: CalendarEvent[]) => CalendarEvent[]) {
+    this._events.update(edit);
+    this.range.change(edit);
   }
 }

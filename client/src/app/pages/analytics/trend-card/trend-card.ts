@@ -33,10 +33,11 @@ export class TrendCard {
   private readonly chart = viewChild<ElementRef<HTMLElement>>('chart');
 
   constructor() {
-    // Of many weeks the latest ones are in sight first.
+    // Of many weeks the latest ones are in sight first. New figures leave the student where they are.
+    const weeks = computed(() => this.weeklyTrend().length);
     afterRenderEffect(() => {
       const chart = this.chart()?.nativeElement;
-      if (this.weeklyBars().length) chart?.scrollTo({ left: -chart.scrollWidth });
+      if (weeks()) chart?.scrollTo({ left: -chart.scrollWidth });
     });
   }
 }

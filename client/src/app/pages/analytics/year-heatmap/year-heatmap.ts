@@ -33,12 +33,14 @@ export class YearHeatmap {
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
 
   constructor() {
-    // On a narrow screen these days are in sight first, not those of spring.
+    // On a narrow screen these days are in sight first, not those of spring. New figures move nothing.
+    const share = computed(() => {
+      const cells = heatmapCells(this.jalaliYear(), []);
+      return cells.findIndex(({ date }) => date === isoDayKey(new Date())) / cells.length;
+    });
     afterRenderEffect(() => {
       const scroller = this.scroller().nativeElement;
-      const today = this.heatmapCells().findIndex(({ date }) => date === isoDayKey(new Date()));
-      const done = today / this.heatmapCells().length;
-      scroller.scrollTo({ left: scroller.clientWidth * 0.8 - scroller.scrollWidth * done });
+      scroller.scrollTo({ left: scroller.clientWidth * 0.8 - scroller.scrollWidth * share() });
     });
   }
 }

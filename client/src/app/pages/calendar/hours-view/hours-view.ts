@@ -1,5 +1,6 @@
 import {
   afterNextRender,
+  afterRenderEffect,
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
@@ -72,5 +73,11 @@ export class HoursView {
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterNextRender(() => (nativeElement.scrollTop = Math.max(0, this.nowTop() - BEFORE_NOW)));
+    // Of a week a phone shows four days.
+    afterRenderEffect(() => {
+      const day = isoDayKey(this.store.selectedDate());
+      const column = nativeElement.querySelector<HTMLElement>(`.week-head [data-day="${day}"]`);
+      column?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    });
   }
 }
