@@ -5,6 +5,7 @@ import { callingBrowser, hangUp } from './calling-browser';
 import { control } from './controls';
 import { test as ownServer } from './own-server';
 import { signUp } from './student';
+import { waitForBriefText } from './time';
 
 for (const each of [test, ownServer]) each.use(await callingBrowser());
 test.afterEach(hangUp);
@@ -120,6 +121,46 @@ test('whoever comes hears all others and is heard, encrypted, while people come 
   await button(sara, 'میکروفون').click();
   await Promise.all([hears(omid, 2), hears(mina, 2)]);
 });
+
+for (const [state, reach] of [
+  [
+    'joins',
+    async ({ page }, roomId) => {
+      const isJoined = new Promise<void>(resolve => {
+        void page.route('**/voice/rooms/*/join', async route => {
+          await route.fetch(); // and the answer never comes
+          resolve();
+        });
+      });
+      await page.goto(`/rooms/${roomId}/voice`);
+      await page.getByRole('button', { name: 'اجازه می‌دهم' }).click();
+      await isJoined;
+    },
+  ],
+  ['talks', join],
+  [
+    'leaves without a line',
+    async (caller, roomId) => {
+      await join(caller, roomId);
+      await caller.context.setOffline(true);
+      await button(caller, 'قطع گفتگو و خروج').click();
+    },
+  ],
+] satisfies [string, (caller: Caller, roomId: string) => Promise<void>][]) {
+  test(`whoever's browser dies while it ${state} is soon in the call no more`, async ({ browser }) => {
+    const [sara, omid] = [await open(browser, 'سارا'), await open(browser, 'امید')];
+    const roomId = await openRoom(sara, omid);
+    await join(sara, roomId);
+    const isAlone = sara.page.getByText('منتظر دیگران هستیم');
+    await expect(isAlone).toBeVisible();
+    const hasCome = waitForBriefText(sara.page, 'امید کریمی به گفتگو آمد');
+    await reach(omid, roomId);
+    await hasCome;
+    const tab = await omid.context.newCDPSession(omid.page);
+    void tab.send('Page.crash').catch(() => undefined); // no page says goodbye then
+    await expect(isAlone).toBeVisible({ timeout: BUSY });
+  });
+}
 
 test('a moderator silences and removes people, who are told', async ({ browser }) => {
   const [sara, omid] = [await open(browser, 'سارا'), await open(browser, 'امید')];

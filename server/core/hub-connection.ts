@@ -57,8 +57,6 @@ export class HubConnection {
   private isHandshakeDone = false;
   private ended = false;
   lastMessageAt = Date.now();
-  /** Closed because its session ended, and not for a while. */
-  isSignedOut = false;
   /** The groups whose events the client gets. */
   readonly joined = new Set<string>();
   private steps = Promise.resolve(); // one at a time, in the order they came

@@ -58,9 +58,7 @@ export class Hub implements HubActions {
   /** Lets those go whose session has ended or lost its access tokens. */
   closeSession(sessionId: string) {
     for (const [connection, opener] of this.connections) {
-      if (opener !== sessionId) continue;
-      connection.isSignedOut = true;
-      connection.close();
+      if (opener === sessionId) connection.close();
     }
   }
 }

@@ -67,9 +67,7 @@ export class JobRunner {
     const others = Object.keys(handlers).filter(kind => !handlers[kind]!.send);
     this.lanes = sending.map(kind => lane(SLOTS.sending, [kind]));
     if (others.length) this.lanes.push(lane(SLOTS.others, others));
-    const { unlisten } = await this.sql.listen('jobs', at => {
-      if (Number(at) < this.nextPoll) this.pollAt(Number(at));
-    });
+    const { unlisten } = await this.sql.listen('jobs', at => this.pollBy(Number(at)));
     this.unlisten = unlisten;
     this.pollAt(0);
   }
@@ -99,6 +97,10 @@ export class JobRunner {
     }
   }
 
+  private pollBy(time: number) {
+    if (time < this.nextPoll) this.pollAt(time);
+  }
+
   private pollAt(time: number) {
     if (this.stopped) return;
     const wait = Math.min(POLL_MS, Math.max(0, time - this.now().getTime()));
@@ -115,7 +117,7 @@ export class JobRunner {
       const [{ next }] = await this.sql<[{ next: Date | null }]>`
         select min(run_at) as next from jobs
         where run_at > ${this.now()} and kind = any(${[...this.handlers.keys()]})`;
-      if (next && next.getTime() < this.nextPoll) this.pollAt(next.getTime());
+      if (next) this.pollBy(next.getTime());
     } catch (error) {
       if (!this.stopped) logError('Jobs could not be looked up.', error);
     }
@@ -258,6 +260,7 @@ export class JobRunner {
       insert into jobs (kind, key, run_at, planned_at, payload)
       values (${kind}, ${key}, ${at}, ${this.now()}, ${toJson(sql, payload)})
       on conflict do nothing`;
+    this.pollBy(at.getTime());
   }
 }
 

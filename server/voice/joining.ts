@@ -21,7 +21,7 @@ import {
 
 /** Everybody hears everybody: the embedded media server serves so many with half a core. */
 const MAX_PEOPLE = 30;
-export const HEARTBEAT_SECONDS = 10;
+export const HEARTBEAT_SECONDS = 4;
 const GRANTED = ['e2ee-sframe', 'ptt', 'opus-fec', 'opus-dtx', 'path-reporting'];
 
 interface Place extends Caller {

@@ -1,14 +1,16 @@
+import type { Query } from '../core/database';
 import type { JobHandler } from '../core/jobs';
 import { logError } from '../core/log';
 import type { Context } from '../subsystem';
 import { refusalToCall, roleOf } from './access';
-import { endSession, endParticipation, lockOpenSession, publishParticipant } from './calls';
+import { endSession, endParticipation, lockOpenSession, publishParticipant, scheduleUpkeep } from './calls';
 import { HEARTBEAT_SECONDS } from './joining';
 import type { MediaService } from './media/media-service';
 
-const POLL_MS = 15_000;
-/** Three heartbeats are missing. */
+/** A place is free when its device has sent no heartbeat for so long, for whatever reason: three are missing. */
 const SILENCE_MS = HEARTBEAT_SECONDS * 3_500;
+/** After this the media server is told again what it has missed. */
+const RETRY_MS = 15_000;
 /** How long an unreachable media server is asked to end a call. */
 const MEDIA_TIMEOUT_MS = 10 * 60_000;
 
@@ -48,13 +50,12 @@ export const callUpkeep = ({ sql, config, media, now }: Context): JobHandler<unk
     },
 
     async run(tx, { key: sessionId }, isFollowed) {
-      const next = new Date(now().getTime() + POLL_MS);
       const session = await lockOpenSession(tx, sessionId);
       if (!session) {
         const { count: isRecent } = await tx`
           select from voice.sessions
           where id = ${sessionId} and ended_at > ${new Date(now().getTime() - MEDIA_TIMEOUT_MS)}`;
-        return isFollowed || !isRecent ? undefined : next;
+        return isFollowed || !isRecent ? undefined : new Date(now().getTime() + RETRY_MS);
       }
       const { voice = true, voiceE2ee = true } = config.current.features.rooms ?? {};
       const heardLast = new Date(now().getTime() - SILENCE_MS);
@@ -64,7 +65,8 @@ export const callUpkeep = ({ sql, config, media, now }: Context): JobHandler<unk
       const everybody = await tx<Present[]>`
         select id, user_id, role, seen_at from voice.participants
         where session_id = ${sessionId} and status = 'joined'`;
-      let present = 0;
+      const present: Date[] = [];
+      let isModerated = false;
       for (const { id, userId, role, seenAt } of everybody) {
         const { refusal, standing: access } = await refusalToCall(
           tx,
@@ -72,17 +74,30 @@ export const callUpkeep = ({ sql, config, media, now }: Context): JobHandler<unk
           now(),
         );
         if (refusal) await endParticipation(tx, session, userId, now(), refusal.code);
-        else if (seenAt < heardLast) await endParticipation(tx, session, userId, now());
+        else if (seenAt <= heardLast) await endParticipation(tx, session, userId, now());
         else {
-          present++;
+          present.push(seenAt);
+          isModerated ||= roleOf(access) === 'moderator';
           if (roleOf(access) === role) continue;
           await tx`update voice.participants set role = ${roleOf(access)} where id = ${id}`;
           await publishParticipant(tx, { sessionId, participantId: id });
         }
       }
-      if (present && voice && voiceE2ee) return next;
-      await endSession(tx, session, now(), present ? 'switch' : 'silence');
-      return undefined;
+      if (!present.length || !voice || !voiceE2ee) {
+        await endSession(tx, session, now(), present.length ? 'switch' : 'silence');
+        return undefined;
+      }
+      if (!isModerated) await liftMutes(tx, sessionId, now());
+      return new Date(Math.min(...present.map(Number)) + SILENCE_MS);
     },
   };
 };
+
+/** What the last moderator has left behind, as nobody else could undo it. */
+async function liftMutes(tx: Query, sessionId: string, now: Date) {
+  const muted = await tx<{ id: string }[]>`
+    update voice.participants set is_force_muted = false
+    where session_id = ${sessionId} and is_force_muted returning id`;
+  for (const { id } of muted) await publishParticipant(tx, { sessionId, participantId: id });
+  if (muted.length) await scheduleUpkeep(tx, sessionId, now);
+}

@@ -33,14 +33,9 @@ export const voiceHub = ({ sql, now }: Context): HubRules => {
   const frames = new Frames(sql, now);
 
   return {
-    // Without a goodbye the device may come back, unless it was signed out.
-    disconnected: async caller => {
-      const place = attached.get(caller);
-      if (place && caller.isSignedOut) await frames.leave(caller.userId, place);
-    },
     methods: {
       Attach: method([z.uuid(), z.uuid()], async (caller, sessionId, identity) => {
-        await callerIn(sql, { userId: caller.userId, sessionId, identity });
+        await frames.hear(caller.userId, { sessionId, identity });
         detach(caller);
         attached.set(caller, { sessionId, identity, last: [0, 0] });
         caller.join(sessionId);
@@ -96,7 +91,7 @@ class Frames {
       case 'kvcp.participant.update':
         return this.setMuted(userId, place, frame.b);
       case 'kvcp.bye':
-        return this.leave(userId, place);
+        return leaveCall(this.sql, { userId, ...place }, this.now());
       // Reports about the path of the sound: there is one path, and nothing of a call is kept.
       case 'kvcp.path.report':
       case 'kvcp.path.state':
@@ -107,7 +102,8 @@ class Frames {
     }
   }
 
-  private async hear(userId: string, { sessionId, identity }: Attached) {
+  /** Whoever is not heard for a while has lost their place: see upkeep.ts. */
+  async hear(userId: string, { sessionId, identity }: Pick<Attached, 'sessionId' | 'identity'>) {
     const { count: isThere } = await this.sql`
       update voice.participants set seen_at = ${this.now()}
       where session_id = ${sessionId} and user_id = ${userId} and identity = ${identity} and status = 'joined'`;
@@ -125,10 +121,6 @@ class Frames {
         where id = ${id} and is_muted <> ${data.muted} and (${data.muted} or not is_force_muted)`;
       if (isNew) await publishParticipant(tx, { sessionId, participantId: id });
     });
-  }
-
-  async leave(userId: string, place: Pick<Attached, 'sessionId' | 'identity'>) {
-    await leaveCall(this.sql, { userId, ...place }, this.now());
   }
 }
 

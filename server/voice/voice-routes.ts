@@ -39,13 +39,9 @@ export function voiceRoutes(api: Api, context: Context) {
   api.addHook('onClose', async () => stop());
 
   const serve = endpoints<VoiceEndpoints>(api);
-  serve('POST /voice/rooms/:id/join', { params, body: VoiceJoinRequest }, async request => {
-    const { userId, params, body, raw } = request;
-    const join = await joinCall(context, { userId, roomId: params.id }, body);
-    // The page was closed meanwhile, and nobody will ever use this place.
-    if (raw.socket.destroyed) await leaveCall(sql, { userId, ...join }, now());
-    return join;
-  });
+  serve('POST /voice/rooms/:id/join', { params, body: VoiceJoinRequest }, ({ userId, params, body }) =>
+    joinCall(context, { userId, roomId: params.id }, body),
+  );
   serve('GET /voice/rooms/:id/session', { params }, async ({ userId, params }) => {
     await requireMembership(sql, { userId, roomId: params.id }, now());
     return findSession(sql, params.id);

@@ -10,7 +10,6 @@ import type {
   VoiceParticipantInfo,
   VoiceSessionInfo,
 } from '#contract/voice';
-import { lockRoom } from '../rooms/access';
 import { untilLocked } from '../test/locks';
 import { createDatabase, startServer } from '../test/server';
 import { endSession, lockSession } from './calls';
@@ -175,8 +174,8 @@ test('whoever is in the call of a room is in the room, until they go', async () 
     return (await sara.get<RoomDetail>(`/rooms/${roomId}`)).data!.onlineCount;
   };
   expect(await online()).toBe(2);
-  for (let step = 0; step < 4; step++) {
-    now += 30_000;
+  for (let step = 0; step < 10; step++) {
+    now += 10_000;
     for (const one of [host, guest]) await one.tell('kvcp.heartbeat');
     await server.runDueJobs();
   }
@@ -308,9 +307,9 @@ test('a call is on one device of a user, and outlives a lost connection for a wh
 
   const others = await call(server, omid, another);
   await server.runDueJobs(); // none runs while the clock is set
-  now += 20_000;
+  now += 10_000;
   await others.tell('kvcp.heartbeat');
-  now += 20_000;
+  now += 10_000;
   await server.runDueJobs();
   const { participants } = (await omid.get<VoiceSessionInfo>(`/voice/rooms/${another}/session`)).data!;
   expect(participants.map(one => one.userId)).toEqual([omid.id]);
@@ -342,28 +341,40 @@ test('whoever comes while a call ends gets into a new one, and can come back int
   expect(await call(server, omid, roomId, back)).toMatchObject({ sessionId, identity });
 });
 
-test('whoever closes the page before the answer to a join is not in the call', async () => {
+test('a place is free 10 to 15 s after its device was last heard', async () => {
+  let now = Date.now();
+  const server = await start(() => new Date(now));
+  const [sara, omid, mina] = [await server.signUp(), await server.signUp(), await server.signUp()];
+  const roomId = await roomOf(sara, omid, mina);
+  const host = await call(server, sara, roomId);
+  const closed = await call(server, omid, roomId);
+  await closed.hub.stop();
+  await mina.post(`/voice/rooms/${roomId}/join`, request); // closed the page before the answer came
+  const pass = async (seconds: number) => {
+    await server.runDueJobs(); // none runs while the clock is set
+    now += seconds * 1000;
+    await host.tell('kvcp.heartbeat');
+    await server.runDueJobs();
+    const { data } = await sara.get<VoiceSessionInfo>(`/voice/rooms/${roomId}/session`);
+    return data!.participants.map(one => one.userId).sort();
+  };
+  expect(await pass(10)).toEqual([sara.id, omid.id, mina.id].sort());
+  expect(await pass(5)).toEqual([sara.id]);
+});
+
+test('whom a moderator has muted may speak again when no moderator is left', async () => {
   const server = await start();
   const [sara, omid] = [await server.signUp(), await server.signUp()];
   const roomId = await roomOf(sara, omid);
-  const closing = new AbortController();
-  const { sql } = server;
-  await sql.begin(async tx => {
-    await lockRoom(tx, roomId);
-    const joining = fetch(`${server.address}/api/v1/voice/rooms/${roomId}/join`, {
-      method: 'POST',
-      headers: { ...omid.headers, 'content-type': 'application/json' },
-      body: JSON.stringify(request),
-      signal: closing.signal,
-    });
-    await untilLocked(sql);
-    closing.abort();
-    await expect(joining).rejects.toThrow();
-  });
-  await vi.waitFor(async () => {
-    const places = await sql<{ status: string }[]>`select status from voice.participants`;
-    expect(places).toEqual([{ status: 'left' }]);
-  });
+  const [host, guest] = [await call(server, sara, roomId), await call(server, omid, roomId)];
+  await host.post('moderate', { participantId: guest.participantId, action: VoiceModerationAction.Mute });
+  const maySpeak = (right: boolean) =>
+    vi.waitFor(() => expect(server.rights.get(guest.identity)).toBe(right));
+  await maySpeak(false);
+  await host.post('leave', {});
+  await maySpeak(true);
+  const { data } = await omid.get<VoiceSessionInfo>(`/voice/rooms/${roomId}/session`);
+  expect(data!.participants).toMatchObject([{ userId: omid.id, isForceMuted: false }]);
 });
 
 test('the switches of the whole app are obeyed', async () => {

@@ -1,14 +1,5 @@
-import { inject, Injectable } from '@angular/core';
-import {
-  catchError,
-  firstValueFrom,
-  type Observable,
-  retry,
-  Subject,
-  takeUntil,
-  throwError,
-  timer,
-} from 'rxjs';
+import { Injectable } from '@angular/core';
+import { catchError, firstValueFrom, type Observable, throwError } from 'rxjs';
 import { FRAME_VERSION, type VoiceModerationAction } from '#contract/rules/voice';
 import type {
   DeviceKeyRequest,
@@ -19,10 +10,7 @@ import type {
   VoiceJoin,
   VoiceSessionInfo,
 } from '#contract/voice';
-import { isNetworkError } from '#app/core/api/error-message';
 import { serverApi } from '#app/core/api/server-api';
-import { environment } from '#app/core/environment';
-import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { toVoiceError } from './voice-error';
 
 const CAPABILITIES = [
@@ -36,9 +24,6 @@ const CAPABILITIES = [
   'diagnostics',
 ];
 
-const LEAVE_PAUSE = 3_000;
-const LEAVE_TRIES = 15;
-
 /** A call that was dropped, as the server knows it. */
 export interface DroppedCall {
   identity: string;
@@ -49,8 +34,6 @@ export interface DroppedCall {
 @Injectable({ providedIn: 'root' })
 export class VoiceApi {
   private readonly ask = serverApi<VoiceEndpoints>();
-  private readonly auth = inject(AuthSessionService);
-  private readonly joinCancelled = new Subject<void>();
   /** Of this device, by session. */
   private readonly identities = new Map<string, string>();
 
@@ -62,38 +45,14 @@ export class VoiceApi {
       preferredScope,
       ...(dropped && { resumeIdentity: dropped.identity, resumeSessionId: dropped.sessionId }),
     };
-    const request = this.ask('POST /voice/rooms/:id/join', { path: { id: roomId }, body });
-    const join = await answer(request.pipe(takeUntil(this.joinCancelled)));
+    const join = await answer(this.ask('POST /voice/rooms/:id/join', { path: { id: roomId }, body }));
     this.identities.set(join.sessionId, join.identity);
     return join;
   }
 
-  /** A join that is under way fails, and the server takes the place back that it was about to give. */
-  cancelJoin() {
-    this.joinCancelled.next();
-  }
-
-  /** Told again while the line is down, until the server has noticed the silence by itself. */
+  /** Frees the place at once. Otherwise it is free when the device has been silent for a while. */
   leave(sessionId: string): Promise<void> {
-    const request = this.ask('POST /voice/sessions/:id/leave', { ...this.in(sessionId), body: {} });
-    const delay = (failure: unknown) =>
-      isNetworkError(failure) ? timer(LEAVE_PAUSE) : throwError(() => failure);
-    return answer(request.pipe(retry({ count: LEAVE_TRIES, delay })));
-  }
-
-  /** For a page or a session that ends at this moment: the request outlives both. */
-  leaveAtOnce(sessionId: string) {
-    const { headers } = this.in(sessionId);
-    void fetch(`${environment.apiUrl}/voice/sessions/${sessionId}/leave`, {
-      method: 'POST',
-      keepalive: true,
-      headers: {
-        ...headers,
-        Authorization: `Bearer ${this.auth.getAccessToken()}`,
-        'Content-Type': 'application/json',
-      },
-      body: '{}',
-    }).catch(() => undefined);
+    return answer(this.ask('POST /voice/sessions/:id/leave', { ...this.in(sessionId), body: {} }));
   }
 
   end(sessionId: string): Promise<void> {

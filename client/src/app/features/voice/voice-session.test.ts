@@ -43,8 +43,6 @@ function start() {
   const api = {
     join: vi.fn<(...given: unknown[]) => Promise<VoiceJoin>>(async () => join),
     leave: vi.fn(async () => {}),
-    leaveAtOnce: vi.fn(),
-    cancelJoin: () => {},
     moderate: vi.fn(async (_: string, who: string) => {
       if (who === 'host') throw refusal('Voice.NotAModerator');
     }),
@@ -193,15 +191,6 @@ it('pushes to talk where the room wants it, whatever else is known of the room',
     true,
     [[false]],
   ]);
-});
-
-it('tells the server at once when the page goes or the session ends', async () => {
-  const { session, api } = start();
-  await session.joinRoom('room');
-  window.dispatchEvent(new Event('pagehide'));
-  expect(api.leaveAtOnce).toHaveBeenCalledWith('call');
-  void session.leave('signout');
-  expect(api.leaveAtOnce).toHaveBeenCalledTimes(2);
 });
 
 it('does not come back after leaving, nor where there is nothing to come back to', async () => {

@@ -133,10 +133,7 @@ export class VoiceSession {
     window.addEventListener('online', comeBack);
     window.addEventListener('pageshow', comeBack);
     whenSeenAgain(inject(DestroyRef), comeBack);
-    window.addEventListener('pagehide', () => {
-      const join = this.join$();
-      if (join) this.api.leaveAtOnce(join.sessionId);
-    });
+    window.addEventListener('pagehide', () => void this.signaling.bye().catch(() => undefined));
   }
 
   /** Before a join. A call that is under way goes on. */
@@ -167,11 +164,9 @@ export class VoiceSession {
   async leave(reason = 'user') {
     const join = this.join$();
     this.stopAll();
-    if (reason === 'signout') this.api.cancelJoin(); // its answer would come too late to give the place back
     if (join) {
       void this.signaling.bye({ reason }).catch(() => undefined);
-      if (reason === 'signout') this.api.leaveAtOnce(join.sessionId);
-      else void this.api.leave(join.sessionId).catch(() => undefined);
+      void this.api.leave(join.sessionId).catch(() => undefined);
     }
     if (this.phase() !== 'ejected') this._phase.set('left');
     this.call.clear();

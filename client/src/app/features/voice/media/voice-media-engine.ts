@@ -171,7 +171,9 @@ export class VoiceMediaEngine {
 
   /** The browser knows a few seconds after the last packet that nothing comes through any more. */
   isConnected(): boolean {
-    return this.room?.engine.pcManager?.publisher.getConnectionState() === 'connected';
+    const { publisher, subscriber } = this.room?.engine.pcManager ?? {};
+    // Some servers have a connection for each direction, and who only listens needs just one of them.
+    return [publisher, subscriber].some(one => one?.getConnectionState() === 'connected');
   }
 
   async sampleTransport(): Promise<PathSample | undefined> {
