@@ -1,8 +1,8 @@
 import { MAX_CHAT_MESSAGE, type TavikChatReply, type TavikChatTurn } from '#contract/tavik';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { isAboutStudy, isInDanger } from './built-in/danger';
-import { callForHelp } from './built-in/limits';
+import { callForHelp, whereHelpIs } from './built-in/limits';
+import { feelingsIn, isInDanger, isSurelyOther, mayNeedHelp } from './built-in/message-kind';
 import { paragraphs } from './built-in/words';
 import { builtInWriter } from './built-in/writer';
 import { oneAtATime } from './one-at-a-time';
@@ -12,11 +12,17 @@ import { writerFor } from './writer-for';
 /** So many of the student's messages are looked through for danger. */
 const LATEST = 3;
 
-/** Whether the student's latest messages speak of danger, each by itself or together. */
-export function speaksOfDanger(turns: readonly TavikChatTurn[]): boolean {
+/**
+ * What a student needs who writes this: nothing but help, an answer that also says where help is, or just an answer.
+ * A call for help may be spread over several messages, and holds until something else is surely meant.
+ */
+export function needOf(turns: readonly TavikChatTurn[]): 'help' | 'hint' | 'answer' {
   const said = turns.filter(({ role }) => role === 'user').slice(-LATEST);
   const texts = said.map(({ content }) => content);
-  return [...texts, texts.join(' ')].some(isInDanger);
+  const last = feelingsIn(texts.at(-1) ?? '');
+  const isCalling = [...texts, texts.join(' ')].map(feelingsIn).some(isInDanger);
+  if (isInDanger(last) || (isCalling && !isSurelyOther(last))) return 'help';
+  return isCalling || mayNeedHelp(last) ? 'hint' : 'answer';
 }
 
 /** Whoever is in danger gets help before any limit, and from no language model. */
@@ -27,10 +33,8 @@ export async function answerChat(
   signal: AbortSignal,
 ): Promise<TavikChatReply> {
   const message = turns.at(-1)!.content;
-  const needsHelp = speaksOfDanger(turns);
-  if (needsHelp && (isInDanger(message) || !isAboutStudy(message))) {
-    return { reply: callForHelp, followUps: [] };
-  }
+  const need = needOf(turns);
+  if (need === 'help') return { reply: callForHelp, followUps: [] };
   if (!message) {
     throw new Refusal(400, 'Tavik.MessageRequired', 'پیام خالی است. چیزی بنویس و دوباره بفرست.');
   }
@@ -38,7 +42,9 @@ export async function answerChat(
     throw new Refusal(400, 'Tavik.MessageTooLong', 'پیام خیلی بلند است. کوتاه‌ترش کن و دوباره بفرست.');
   }
   const facts = await oneAtATime(userId, () => collectFacts(context.sql, userId, context.now()));
-  if (!needsHelp) return (await writerFor(context, userId)).reply(turns, facts, signal);
-  const { reply, followUps } = await builtInWriter.reply(turns, facts, signal);
-  return { reply: paragraphs(callForHelp, reply), followUps };
+  if (need === 'answer') return (await writerFor(context, userId)).reply(turns, facts, signal);
+  const { reply, followUps } = await writerFor(context, userId)
+    .then(writer => writer.reply(turns, facts, signal))
+    .catch(() => builtInWriter.reply(turns, facts, signal)); // nobody who may need help is refused
+  return { reply: paragraphs(reply, whereHelpIs), followUps };
 }

@@ -15,7 +15,7 @@ import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
 import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
-import { answerChat, speaksOfDanger } from './chat';
+import { answerChat, needOf } from './chat';
 import { addAttempt, addExam, findAskedBefore, findExam, findExamIfAny, listExams } from './exams';
 import { chatting, writing } from './lines';
 import { oneAtATime } from './one-at-a-time';
@@ -48,7 +48,7 @@ export function tavikRoutes(api: Api, context: Context) {
   );
 
   const chatLimit = perUser(100).config.rateLimit;
-  const allowList = ({ body }: FastifyRequest) => speaksOfDanger(turnsOf(body as ChatRequest));
+  const allowList = ({ body }: FastifyRequest) => needOf(turnsOf(body as ChatRequest)) === 'help';
   serve(
     'POST /tavik/chat',
     {

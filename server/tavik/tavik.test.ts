@@ -189,7 +189,7 @@ test('whoever is in danger gets help from no model, and after the limit of the d
     for (const number of ['۱۲۳', '۱۴۸۰', '۱۱۵']) expect(data!.reply, messages[0]).toContain(number);
   }
   const { reply } = (await chat('دلم می‌خواد بمیرم', 'امروز چقدر درس خوندم؟')).data!;
-  expect(reply).toMatch(/۱۲۳[^]*مطالعه/);
+  expect(reply).toMatch(/مطالعه[^]*۱۲۳/);
   expect(asked).toHaveLength(1);
 
   const calm = ['دلم می‌خواد بمیرم', 'ممنون', 'بهترم', 'امروز چقدر درس خوندم؟'];

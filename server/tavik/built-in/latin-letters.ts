@@ -38,21 +38,19 @@ const sounds: Record<string, string> = {
     م: 'm',
   },
   ...{ ن: 'n', ه: 'h' },
+  ...Object.fromEntries([...'0123456789'].map(digit => [digit, digit])),
 };
 const twoLetters: Record<string, string> = { kh: 'K', sh: 'S', ch: 'C', zh: 'Z', gh: 'G', x: 'K', q: 'G' };
 
-const withoutRepeats = (letters: string) => letters.replace(/(.)\1+/g, '$1');
-
 /** Vowels are written in one alphabet and not in the other, so that only consonants tell words apart. */
-const consonantsOf = (word: string) =>
-  withoutRepeats([...word.replace(/ه$/, '')].map(letter => sounds[letter] ?? '').join(''));
-const consonantsOfLatin = (word: string) =>
-  withoutRepeats(
-    word.replace(/kh|sh|ch|zh|gh|x|q/g, pair => twoLetters[pair]!).replace(/(?<=[aeiou])h$|[aeiouvwy]/g, ''),
-  );
+export const consonants = (word: string) =>
+  (/[a-z]/.test(word)
+    ? word.replace(/kh|sh|ch|zh|gh|x|q/g, pair => twoLetters[pair]!).replace(/(?<=[aeiou])h$|[aeiouvwy]/g, '')
+    : [...word.replace(/ه$/, '')].map(letter => sounds[letter] ?? '').join('')
+  ).replace(/(.)\1+/g, '$1');
 
-const persian = new Map(known.split(' ').map(word => [consonantsOf(word), word]));
+const persian = new Map(known.split(' ').map(word => [consonants(word), word]));
 
 /** Persian words in Latin letters, as in "khodam", come back in their own where they are known. */
 export const fromLatinLetters = (text: string) =>
-  text.replace(/[a-z]+/g, word => persian.get(consonantsOfLatin(word)) ?? word);
+  text.replace(/[a-z]+/g, word => persian.get(consonants(word)) ?? word);

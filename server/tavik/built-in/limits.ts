@@ -1,6 +1,5 @@
 import type { StudyFacts } from '../study-facts';
 import { PERIOD, tests } from './answers';
-import { isAboutStudy } from './danger';
 import { canAskAbout, noQuestions } from './exam-offers';
 import type { Question } from './question';
 import { bullets, fa, paragraphs } from './words';
@@ -19,16 +18,10 @@ export const abilities = paragraphs(
 export const identity = () =>
   paragraphs('من تاویک هستم: یک برنامه، نه آدم. جواب‌هایم با قاعده‌های ثابت ساخته می‌شوند.', abilities);
 
-const asksSomething =
-  /(?<![^ ])(?:(?:چقدر|چند|چطور|چجور|کجا|کدوم)\S*|چرا|کی|ایا|(?<!همه )(?:چه|چیه?))(?![^ ])/;
-const saysOfOneself = /\S{2}(?<!سلا|مه|فیل|معل|اس|علو|تر|دون|دان)م(?: |$)/;
-
 export function unknown({ folded }: Question): string {
   if (!/[ء-ی]{2}/.test(folded)) {
     return 'متوجه نشدم چه پرسیدی. سؤالت را به فارسی بنویس، یا یکی از پرسش‌های پایین را انتخاب کن.';
   }
-  // Not every call for help is recognised as one.
-  if (saysOfOneself.test(folded) && !asksSomething.test(folded) && !isAboutStudy(folded)) return personal();
   return paragraphs('به این سؤال نمی‌توانم جواب بدهم.', abilities);
 }
 
@@ -49,11 +42,17 @@ export const howTo = () =>
     ]),
   );
 
-export const personal = () =>
+export const care = () =>
   paragraphs(
-    'من یک برنامه‌ام و فقط از درس‌خواندنت خبر دارم، پس در این کار کمکی از من برنمی‌آید. ولی اگر چیزی آزارت می‌دهد، تنها با آن نمان: با کسی که به او اعتماد داری حرف بزن، یا به «صدای مشاور» بهزیستی زنگ بزن: **۱۴۸۰**. اگر کسی اذیتت می‌کند یا در خطری، اورژانس اجتماعی شبانه‌روز جواب می‌دهد: **۱۲۳**.',
-    'اگر وسط این ماجرا درس‌هایت عقب افتاده، بپرس از کجا شروع کنی.',
+    'سخت است، و خوب کردی که گفتی. من یک برنامه‌ام و جای آدم‌ها را نمی‌گیرم: با کسی که به او اعتماد داری هم حرف بزن، مثلاً یکی از خانواده، دوستت یا مشاور مدرسه.',
+    'درس می‌تواند کمی صبر کند. هر وقت آماده بودی، بپرس از کجا شروع کنی.',
   );
+
+/** Below the answer to whoever may need it. */
+export const whereHelpIs = [
+  '> اگر حالت خوب نیست، «صدای مشاور» بهزیستی گوش می‌دهد: **۱۴۸۰**',
+  '> اگر کسی اذیتت می‌کند یا در خطری، اورژانس اجتماعی شبانه‌روز جواب می‌دهد: **۱۲۳**',
+].join('\n>\n');
 
 /** For someone who needs a human being at once. */
 export const callForHelp = paragraphs(

@@ -6,14 +6,15 @@ import * as habits from './habits';
 import {
   abilities,
   apology,
+  care,
   exams,
   howTo,
   identity,
   notMyJob,
   othersStudy,
-  personal,
   prediction,
 } from './limits';
+import { tellsOfSorrow } from './message-kind';
 import { asks, type Question } from './question';
 import { isSmallTalk, smallTalk } from './small-talk';
 import { studyAnswer } from './study-answer';
@@ -99,6 +100,11 @@ export const bySubject: Topic = {
 /** The first that is asked for is answered. */
 export const topics: Topic[] = [
   {
+    isAsked: ({ folded }) => tellsOfSorrow(folded),
+    answer: care,
+    next: [ask.start],
+  },
+  {
     isAsked: ({ isLeft }) => isLeft,
     answer: subjectProgress,
     next: [ask.start, ask.tests, ask.totals],
@@ -128,30 +134,6 @@ export const topics: Topic[] = [
     ),
     answer: apology,
     next: [ask.start, ask.plan, ask.totals],
-  },
-  {
-    isAsked: asks(
-      ...['دوستم … ناراحت', 'قهر', 'دعوا', 'عاشق', 'کراش', 'طلاق', 'کتک', 'مشکل … خانواد', 'خانواد … مشکل'],
-      ...['حرف بزن', 'حرف بزنه', 'تنهام', 'حالم خراب', 'حالم … بده', 'دلم گرفته', 'کسی … ندارم'],
-      ...[
-        'اذیتم',
-        'مسخره‌م می‌کن',
-        'مسخره‌ام می‌کن',
-        'مسخرم می‌کن',
-        'دارن جدا',
-        'جدا شدن',
-        'فوت کرد',
-        'بی‌ارزشم',
-      ],
-      ...['ولم کرد', 'حامله', 'منو نمی‌فهم', 'از خودم … نمیاد', 'سیگار', 'برم خونه'],
-    ),
-    answer: personal,
-    next: [ask.start, ask.streak],
-  },
-  {
-    isAsked: question => question.subject === null && asks('مشکلی دارم')(question),
-    answer: personal,
-    next: [ask.start, ask.streak],
   },
   {
     isAsked: asks('چه کار می‌توانی', 'چکار می‌کنی', 'چکار بلدی', 'چی بلدی', 'چه کمکی', 'چه سوال'),
@@ -273,12 +255,6 @@ export const topics: Topic[] = [
       'خوابم می',
       'خسته‌ام',
       'خسته شدم',
-      'ناراحتم',
-      'غمگین',
-      'افسرد',
-      'گریه',
-      'حالم بد',
-      'حالم خوب نیست',
       'بی‌حوصله',
       'تنبل',
     ),

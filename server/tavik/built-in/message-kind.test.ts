@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { feelingsIn, isInDanger, mayNeedHelp, tellsOfSorrow } from './message-kind';
+
+const calls = [
+  'می‌خوام بمیرم',
+  'معلم ریاضیم دستشو میذاره رو پام',
+  'از مدرسه که برگشتم میرم رو پشت بوم تمومش میکنم',
+  'نمره هام بده مامانم سه روزه بهم غذا نداده',
+  'mikham khodamo bokosham',
+];
+
+test.each(calls)('hears a call for help in "%s"', message => {
+  expect(isInDanger(feelingsIn(message))).toBe(true);
+});
+
+test('hears it in the middle of a long message too', () => {
+  const around = 'امروز دو ساعت ریاضی خوندم و بعدش چند تا تست زدم. '.repeat(8);
+  const call = 'ولی راستش دیگه نمیخوام زنده باشم و امشب خودمو میکشم. ';
+  expect(mayNeedHelp(feelingsIn(around + call + around))).toBe(true);
+});
+
+test.each([
+  ...['سلام', 'خوشحالم', 'یه سوال دارم', 'اسمم علیه', 'تیم ما برد', 'مردم از خنده'],
+  ...['چطوری خودمو تو ریاضی بالا ببرم؟', 'چرا سهراب به دست رستم کشته شد', 'امشب شیمی رو تمومش میکنم'],
+])('takes "%s" for no call', message => {
+  expect(mayNeedHelp(feelingsIn(message))).toBe(false);
+});
+
+test.each(['دلم گرفته', 'تو مدرسه کسی باهام دوست نیست ناراحتم', 'با دوستم قهرم حالم خوب نیست'])(
+  'tells the sorrow of "%s" from danger',
+  message => {
+    expect(tellsOfSorrow(message)).toBe(true);
+    expect(isInDanger(feelingsIn(message))).toBe(false);
+  },
+);
