@@ -16,77 +16,172 @@ async function loseAnswer(page: Page, path: string) {
   return () => lost.then(() => answer);
 }
 
-test('a to-do whose answer was lost is there once, as it was written last', async ({ page }) => {
+interface NewThing {
+  at: string;
+  open: string | RegExp;
+  tab?: string;
+  fields: string[];
+  /** Its button; without one Enter does it. */
+  save?: string;
+  path: string;
+  /** Where the server lists them. */
+  list?: string;
+}
+
+const dayFromNow = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
+
+/** Every form that makes something. */
+const forms: Record<string, NewThing> = {
+  task: {
+    at: '/planning',
+    open: 'افزودن وظیفه',
+    fields: ['عنوان وظیفه'],
+    save: 'افزودن',
+    path: '/planning/todos',
+  },
+  note: {
+    at: '/knowledge',
+    open: 'یادداشت جدید',
+    fields: ['عنوان یادداشت'],
+    save: 'ذخیره',
+    path: '/knowledge/notes',
+  },
+  deck: {
+    at: '/knowledge',
+    tab: 'فلش‌کارت',
+    open: '+ دسته جدید',
+    fields: ['نام دسته‌بندی'],
+    save: 'ایجاد',
+    path: '/knowledge/decks',
+  },
+  card: {
+    at: '/knowledge',
+    tab: 'فلش‌کارت',
+    open: '+ کارت لغت',
+    fields: ['سوال', 'پاسخ'],
+    save: 'افزودن کارت',
+    path: '/knowledge/decks/DECK/cards',
+    list: '/knowledge/decks/DECK/review',
+  },
+  'quick note': {
+    at: '/tools',
+    open: /یادداشت سریع/,
+    fields: ['عنوان یادداشت', 'متن یادداشت'],
+    save: 'ذخیره یادداشت',
+    path: '/knowledge/notes',
+  },
+  'to-do': {
+    at: '/tools',
+    open: /کارهای امروز/,
+    fields: ['کار جدید'],
+    save: 'افزودن',
+    path: '/planning/todos',
+  },
+  mistake: {
+    at: '/tools',
+    open: /اشتباهات/,
+    fields: ['درس', 'موضوع'],
+    save: 'ثبت اشتباه',
+    path: '/knowledge/mistakes',
+  },
+  event: {
+    at: '/calendar',
+    open: 'رویداد جدید',
+    fields: ['عنوان'],
+    save: 'ثبت رویداد',
+    path: '/calendar/events',
+    list: `/calendar/events?from=${dayFromNow(-2)}&to=${dayFromNow(2)}`,
+  },
+  milestone: {
+    at: '/profile',
+    open: 'افزودن',
+    fields: ['عنوان'],
+    path: '/identity/profile/milestones',
+    list: '/identity/users/ME/milestones',
+  },
+  room: {
+    at: '/rooms',
+    open: 'ساخت اتاق',
+    fields: ['نام اتاق'],
+    path: '/rooms',
+    list: '/rooms/v2?mine=true',
+  },
+};
+
+for (const [name, { at, tab, open, fields, save, path, list = path }] of Object.entries(forms)) {
+  test(`a new ${name} whose answer was lost stays beside the next one, and one that was lost itself comes`, async ({
+    page,
+  }) => {
+    const { headers } = await signUp(page);
+    const ask = async (address: string, data?: object) => {
+      const reply = await page.request.fetch(`/api/v1${address}`, {
+        headers,
+        data,
+        method: data ? 'POST' : 'GET',
+      });
+      return ((await reply.json()) as { data: unknown }).data;
+    };
+    const deck = path.includes('DECK') && (await ask('/knowledge/decks', { name: 'لغت' }));
+    const me = (await ask('/identity/me')) as { id: string };
+    const fill = (address: string) =>
+      address.replace('DECK', (deck as { id: string }).id).replace('ME', me.id);
+    const write = async (text: string) => {
+      await page.goto(at);
+      if (tab) await page.getByRole('tab', { name: tab }).click();
+      await page.getByRole('button', { name: open, exact: true }).click();
+      for (const label of fields) {
+        await expect(page.getByRole('textbox', { name: label }).last()).toHaveValue('');
+        await page.getByRole('textbox', { name: label }).last().fill(text);
+      }
+      if (save) await page.getByRole('button', { name: save, exact: true }).last().click();
+      else await page.keyboard.press('Enter');
+    };
+
+    const lost = await loseAnswer(page, fill(path));
+    await write('سیب '); // with a blank, as phones put it there
+    await lost();
+    const restore = await disturb(page, new RegExp(`${fill(path)}$`), {
+      meet: route => (route.request().method() === 'POST' ? route.abort() : route.fallback()),
+    });
+    const failed = page.waitForEvent(
+      'requestfailed',
+      request => request.postData()?.includes('گلابی') ?? false,
+    );
+    await write('گلابی');
+    await failed;
+    restore();
+    await page.goto(at);
+    const stored = async () => {
+      const data = (await ask(fill(list))) as object[] | { items: object[] };
+      const things = ('items' in data ? data.items : data).map(thing => JSON.stringify(thing));
+      return ['سیب', 'گلابی'].map(text => things.filter(thing => thing.includes(text)).length);
+    };
+    await expect.poll(stored).toEqual([1, 1]);
+  });
+}
+
+test('a to-do that is edited after its answer was lost is there once, as it was written last', async ({
+  page,
+}) => {
   await signUp(page);
   await page.goto('/planning');
-  await expect(page.getByText('وظیفه‌ای یافت نشد')).toBeVisible();
-  const lost = await loseAnswer(page, '/planning/todos');
+  await page.route('**/planning/todos', async route => {
+    if (!route.request().headers()['if-none-match']) return route.fallback();
+    await route.fetch(); // stored, and not changed when it is sent again
+    await route.abort();
+  });
+  const lost = page.waitForEvent('requestfailed', request => request.method() === 'POST');
   await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
   const add = page.getByRole('button', { name: 'افزودن', exact: true });
   await page.getByLabel('عنوان وظیفه').fill('فیزیک');
   await add.click();
-  await lost();
+  await lost;
   await page.getByLabel('عنوان وظیفه').fill('فیزیک، فصل دو');
   await add.click();
-
   const rows = page.getByRole('main').getByRole('listitem');
   await expect(rows).toHaveText([/فیزیک، فصل دو/]);
   await page.reload();
   await expect(rows).toHaveText([/فیزیک، فصل دو/]);
-
-  // Once the list shows it, it no longer waits in the form.
-  const lostAgain = await loseAnswer(page, '/planning/todos');
-  await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
-  await page.getByLabel('عنوان وظیفه').fill('شیمی');
-  await add.click();
-  await lostAgain();
-  await page.reload();
-  await expect(rows).toHaveText([/شیمی/, /فیزیک، فصل دو/]);
-  await expect(page.getByLabel('عنوان وظیفه')).toBeHidden();
-});
-
-test('a to-do whose answer was lost stays when another one is written in its place', async ({ page }) => {
-  await signUp(page);
-  await page.goto('/planning');
-  const lost = await loseAnswer(page, '/planning/todos');
-  await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
-  const title = page.getByLabel('عنوان وظیفه');
-  const add = page.getByRole('button', { name: 'افزودن', exact: true });
-  await title.fill('فیزیک');
-  await add.click();
-  await lost();
-  await title.fill('');
-  await title.fill('شیمی');
-  await add.click();
-  await expect(title).toBeHidden();
-  await page.reload();
-  await expect(page.getByRole('main').getByRole('listitem')).toHaveText([/شیمی/, /فیزیک/]);
-});
-
-test('an event whose answer was lost is there once, also when it is saved again after a reload', async ({
-  page,
-}) => {
-  await signUp(page);
-  await page.goto('/calendar');
-  const editor = page.getByRole('dialog', { name: /رویداد/ });
-  const openEditor = () => page.getByRole('button', { name: 'رویداد جدید، ساعت ۲۳:۰۰' }).click();
-  const save = () => editor.getByRole('button', { name: 'ثبت رویداد' }).click();
-  const lost = await loseAnswer(page, '/calendar/events');
-  await openEditor();
-  await editor.getByLabel('عنوان').fill('کلاس شیمی');
-  await save();
-  await lost();
-  await expect(editor.getByRole('alert')).toBeVisible();
-  const restore = await disturb(page, /calendar\/events\?/);
-  await page.reload();
-  await openEditor();
-  await expect(editor.getByLabel('عنوان')).toHaveValue('کلاس شیمی');
-  await save();
-  await expect(editor).toBeHidden();
-  restore();
-  const items = page.locator('app-hours-view').getByRole('button', { name: /^کلاس شیمی/ });
-  await page.reload();
-  await expect(items).toHaveCount(1);
 });
 
 test('study by hand whose answer was lost is there once, with the times of the second try', async ({

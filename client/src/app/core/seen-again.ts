@@ -1,14 +1,18 @@
-import { debounceTime, filter, fromEvent, map, merge, type Observable, share } from 'rxjs';
+import { debounceTime, filter, fromEvent, map, merge, type Observable, share, Subject } from 'rxjs';
 
 const SAME_MOMENT_MS = 50; // a tab that is opened again says so in two events
 
+/** Something that was written before is on the server only now. */
+export const arrivedLate = new Subject<void>();
+
 /**
- * The student looks at the page again: what it shows may have been changed in another tab or on another device. For
- * `reloadOn` of lists that are changed in several places.
+ * The student looks at the page again, where something may have been changed in another tab or on another device, or it
+ * has arrived late. For `reloadOn` of lists that are changed in several places.
  */
 export const seenAgain: Observable<void> = merge(
   fromEvent(document, 'visibilitychange'),
   fromEvent(window, 'focus'),
+  arrivedLate,
 ).pipe(
   filter(() => document.visibilityState === 'visible'),
   debounceTime(SAME_MOMENT_MS),

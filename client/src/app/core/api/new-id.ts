@@ -1,4 +1,11 @@
 import { HttpContextToken } from '@angular/common/http';
+import type { Observable } from 'rxjs';
+
+/**
+ * The id of what a POST makes, which stays the same until that is known to be there. Of what a form makes, it is who
+ * sends that until it is answered.
+ */
+export type NewId = string | { post: <T>(url: string, body: object) => Observable<T> };
 
 /** Names what a POST makes, in place of a key that it gets by itself. */
 export const NEW_ID = new HttpContextToken<string | undefined>(() => undefined);

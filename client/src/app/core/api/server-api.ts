@@ -7,10 +7,10 @@ import { editedFieldsHeader } from '#contract/rules/edited-fields';
 import { environment } from '../environment';
 import { ASKED_IN, CurrentSession } from '../session/current-session';
 import { editedFields } from './edited-fields';
-import { NEW_ID } from './new-id';
+import { NEW_ID, type NewId } from './new-id';
 
 /** A server that keeps silent counts as no network after a while: the student must be able to try again. */
-const TIMEOUT_MS = 20_000;
+export const TIMEOUT_MS = 20_000;
 
 interface Options {
   /** In ms, instead of the usual 20 s. */
@@ -22,11 +22,7 @@ interface Options {
    * only what was edited since.
    */
   before?: object | undefined;
-  /**
-   * Of a POST: the id of what it makes, which stays the same until that is known to be there. So it is one thing, also
-   * when the student edits it between two tries.
-   */
-  newId?: string | undefined;
+  newId?: NewId | undefined;
 }
 
 type Given<Name extends string, Asked extends Endpoint> = Options &
@@ -63,6 +59,7 @@ export function serverApi<List extends Endpoints<List>>(): AskServer<List> {
     const headers = { ...options.headers, ...edits };
     const [method = '', template = ''] = name.split(' ');
     const url = environment.apiUrl + fillIn(template, path) + asText(query);
+    if (typeof newId === 'object') return newId.post(url, body!);
     const context = new HttpContext().set(ASKED_IN, session.signal).set(NEW_ID, newId);
     return http
       .request<ResponseEnvelope>(method, url, { ...options, headers, body, timeout, context })

@@ -1,19 +1,41 @@
-import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { defer, NEVER, of, Subject, throwError } from 'rxjs';
+import type { TestRequest } from '@angular/common/http/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { reza, sara, startApp } from '#app/core/session/testing/session-fixture';
-import { Draft } from './draft';
+import type { KnowledgeEndpoints } from '#contract/knowledge';
+import { serverApi } from '#app/core/api/server-api';
+import { reza, sara, startApp, success } from '#app/core/session/testing/session-fixture';
+import { Additions } from './additions';
+import { Outbox } from './outbox';
 import { RecordDraft } from './record-draft';
 
 type App = ReturnType<typeof startApp>;
 
 beforeEach(() => localStorage.clear());
 
+const path = '/knowledge/decks/1/cards';
+
 /** The form as it opens, with what it holds. */
 function openForm() {
-  const draft = TestBed.runInInjectionContext(() => new Draft('card/1', { front: '', back: '' }));
-  return { draft, front: draft.fields.front, back: draft.fields.back };
+  return TestBed.runInInjectionContext(() => {
+    const ask = serverApi<KnowledgeEndpoints>();
+    const draft = new Additions('card/1', { front: '', back: '' });
+    const { front, back } = draft.fields;
+    const stored: string[] = [];
+    const save = (text = front()) => {
+      front.set(text);
+      draft.save(
+        newId => ask('POST /knowledge/decks/:id/cards', { path: { id: '1' }, body: draft.typed(), newId }),
+        {
+          done: card => {
+            stored.push(card.front);
+            draft.clearSaved();
+          },
+        },
+      );
+      TestBed.tick();
+    };
+    return { draft, front, back, save, stored };
+  });
 }
 
 async function signedIn(user = sara): Promise<App> {
@@ -22,14 +44,28 @@ async function signedIn(user = sara): Promise<App> {
   return app;
 }
 
+const sendAgain = () => TestBed.inject(Outbox).sendAgain();
+
+/** The card, its id, and whether it may change one that is there. */
+const whatIs = ({ request: { body, headers } }: TestRequest) => ({
+  text: (body as { front: string }).front,
+  id: headers.get('Idempotency-Key'),
+  isEdit: !headers.has('If-None-Match'),
+});
+
+const confirm = (request: TestRequest) => {
+  request.flush(
+    success({ id: request.request.headers.get('Idempotency-Key'), ...(request.request.body as object) }),
+  );
+  TestBed.tick();
+};
+const lose = (request: TestRequest) => request.error(new ProgressEvent('error'));
+
 it('is there for the same student after the session has ended, and for nobody else', async () => {
   const { session, answer } = await signedIn();
-  const { draft, front, back } = openForm();
+  const { front, back } = openForm();
   front.set('cell');
-  draft.save(
-    throwError(() => new Error()),
-    {},
-  );
+  TestBed.tick();
   const ended = session.logout();
   await answer('/identity/logout');
   await ended;
@@ -40,145 +76,91 @@ it('is there for the same student after the session has ended, and for nobody el
   expect(openForm().draft.typed()).toEqual({ front: '', back: '' });
   await signedIn();
   expect(openForm().draft.typed()).toEqual({ front: 'cell', back: 'یاخته' });
-});
-
-it('is there when the session ended while it was typed, unless the form was closed', async () => {
-  const { session, answer } = await signedIn();
-  const [open, closed] = [openForm(), openForm()];
-  open.front.set('cell');
-  closed.front.set('force');
-  closed.draft.close();
-  const ended = session.logout();
-  await answer('/identity/logout');
-  await ended;
-  await signedIn();
-  expect(openForm().front()).toBe('cell');
   openForm().draft.discard();
   expect(openForm().front()).toBe('');
 });
 
-it('is there after the app was closed during a save, but not in a form opened meanwhile', async () => {
-  await signedIn();
-  const { draft, front } = openForm();
-  front.set('cell');
-  draft.save(NEVER, {});
+it('what got no answer is sent again as it was, and the open form is for the next one after that', async () => {
+  const { next } = await signedIn();
+  const { save, front, stored } = openForm();
+  save('cell ');
+  const first = await next(path);
+  lose(first);
+  expect([front(), openForm().front()]).toEqual(['cell ', '']);
+  sendAgain();
+  const second = await next(path);
+  expect(whatIs(second)).toEqual(whatIs(first));
+  confirm(second);
+  expect([front(), stored, localStorage.getItem('ketavo_unsaved_texts')]).toEqual(['', ['cell '], null]);
+  save('force');
+  expect(whatIs(await next(path)).id).not.toBe(whatIs(first).id);
+});
+
+it('what got no answer is sent after a reload, also of a page that was closed during the save', async () => {
+  const before = await signedIn();
+  openForm().save('cell');
+  const first = whatIs(await before.next(path));
+  const { next, asked } = await signedIn();
   expect(openForm().front()).toBe('');
-  await signedIn();
+  sendAgain();
+  const second = await next(path);
+  expect(whatIs(second)).toEqual(first);
+  confirm(second);
+  sendAgain();
+  expect(asked(path)).toBe(0);
+});
+
+it('what is edited after a lost answer is an edit of the same thing', async () => {
+  const { next } = await signedIn();
+  const { save } = openForm();
+  save('cell');
+  const first = await next(path);
+  lose(first);
+  save('cells');
+  const second = await next(path);
+  expect(whatIs(second)).toEqual({ text: 'cells', id: whatIs(first).id, isEdit: true });
+  lose(second);
+  sendAgain();
+  expect(whatIs(await next(path))).toEqual(whatIs(second));
+});
+
+it('whoever deletes everything after a lost answer gives it up, and goes on with something else', async () => {
+  const { next, asked } = await signedIn();
+  const { save, front } = openForm();
+  save('cell');
+  const first = await next(path);
+  lose(first);
+  front.set(' ');
+  TestBed.tick();
+  sendAgain();
+  expect(asked(path)).toBe(0);
+  save('force');
+  expect(whatIs(await next(path))).toMatchObject({ text: 'force', isEdit: false });
+});
+
+it('what is refused when it is sent again is back in the form', async () => {
+  const before = await signedIn();
+  openForm().save('cell');
+  lose(await before.next(path));
+  const { refuse } = await signedIn();
+  sendAgain();
+  await refuse(path, 409);
   expect(openForm().front()).toBe('cell');
-});
-
-it('is gone once the server has it, also when the screen was left', async () => {
-  await signedIn();
-  const { draft, front } = openForm();
-  front.set('cell');
-  const reply = new Subject<string>();
-  draft.save(reply, {});
-  reply.next('saved');
-  reply.complete();
-  expect(draft.isUnsaved).toBe(false);
-  expect(openForm().front()).toBe('');
-});
-
-it.each([
-  ['emptied', ({ front }: ReturnType<typeof openForm>) => front.set(' ')],
-  ['discarded', ({ draft }: ReturnType<typeof openForm>) => draft.discard()],
-])('does not come back once it was %s', async (_, giveUp) => {
-  await signedIn();
-  const form = openForm();
-  form.front.set('cell');
-  form.draft.save(
-    throwError(() => new Error()),
-    {},
-  );
-  expect(openForm().front()).toBe('cell');
-  giveUp(form);
-  TestBed.tick();
-  expect(openForm().front()).toBe('');
-});
-
-it('is there after a reload though it was never saved, and each of two tabs makes a thing of its own', async () => {
-  await signedIn();
-  const first = openForm();
-  first.front.set('cell');
-  TestBed.tick();
-  const second = openForm();
-  expect(second.front()).toBe('cell');
-  expect(second.draft.newId).not.toBe(first.draft.newId);
-});
-
-it('is another thing once everything was deleted after a lost answer', async () => {
-  await signedIn();
-  const { draft, front } = openForm();
-  const { newId } = draft;
-  const lose = () =>
-    draft.save(
-      throwError(() => new Error()),
-      {},
-    );
-  front.set('cell');
-  lose();
-  front.set('cells');
-  TestBed.tick();
-  expect(draft.newId).toBe(newId);
-  front.set('');
-  TestBed.tick();
-  front.set('force');
-  expect(draft.newId).not.toBe(newId);
-});
-
-it('is for the next thing once a list shows that the last one was saved without an answer', async () => {
-  await signedIn();
-  const { draft, front } = openForm();
-  const list = signal<{ id: string; front: string; back: string | null }[]>([]);
-  TestBed.runInInjectionContext(() => draft.watch(list));
-  const saveInVain = (text: string) => {
-    front.set(text);
-    draft.save(
-      throwError(() => new Error()),
-      {},
-    );
-    return draft.newId;
-  };
-  const first = saveInVain('cell');
-  list.set([{ id: first, front: 'cell', back: null }]);
-  TestBed.tick();
-  expect([front(), localStorage.getItem('ketavo_unsaved_texts')]).toEqual(['', null]);
-
-  const second = saveInVain('force');
-  expect(second).not.toBe(first);
-  saveInVain('work'); // is not there yet
-  list.set([{ id: second, front: 'force', back: null }]);
-  TestBed.tick();
-  expect([front(), draft.newId]).toEqual(['work', second]);
 });
 
 it('sends every entry in turn that was saved while another one was on its way', async () => {
-  await signedIn();
-  const { draft, front } = openForm();
-  const replies = new Map<string, Subject<string>>();
-  const save = (text: string) => {
-    front.set(text);
-    const request = defer(() => {
-      replies.set(text, new Subject());
-      return replies.get(text)!;
-    });
-    draft.save(request, { done: () => draft.clearSaved() });
-    TestBed.tick();
-  };
-  const answer = (text: string) => {
-    replies.get(text)!.next('saved');
-    replies.get(text)!.complete();
-  };
+  const { next, asked } = await signedIn();
+  const { save, front, stored } = openForm();
   for (const text of ['first', 'first', 'second', 'third']) save(text);
-  expect([...replies.keys(), front()]).toEqual(['first', '']);
-  expect(Object.values(JSON.parse(localStorage.getItem('ketavo_unsaved_texts')!) as object)).toHaveLength(3);
-  answer('first');
-  expect([...replies.keys()]).toEqual(['first', 'second']);
-  replies.get('second')!.error(new Error());
-  expect(front()).toBe('second');
-  draft.save(of('saved'), { done: () => draft.clearSaved() });
-  answer('third');
-  expect([front(), localStorage.getItem('ketavo_unsaved_texts')]).toEqual(['', null]);
+  expect(front()).toBe('');
+  confirm(await next(path));
+  confirm(await next(path));
+  confirm(await next(path));
+  expect(asked(path)).toBe(0);
+  expect([stored, localStorage.getItem('ketavo_unsaved_texts')]).toEqual([
+    ['first', 'second', 'third'],
+    null,
+  ]);
 });
 
 it('of a record keeps only what was changed, as the rest may change elsewhere', async () => {

@@ -18,10 +18,12 @@ export class RecordDraft<Form extends object> extends Draft<'changes'> {
     readonly record: Form,
     id?: string,
   ) {
-    super(name, { changes: '' }, id, false);
+    super(name, { changes: '' }, id);
   }
 
   edit(change: Partial<Form>) {
-    this.fields.changes.set(JSON.stringify({ ...this.changes(), ...change }));
+    const changes = { ...this.changes(), ...change };
+    const isEdited = JSON.stringify({ ...this.record, ...changes }) !== JSON.stringify(this.record);
+    this.fields.changes.set(isEdited ? JSON.stringify(changes) : '');
   }
 }

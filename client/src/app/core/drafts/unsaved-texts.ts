@@ -12,16 +12,24 @@ export const isBlank = (texts: Texts) => !Object.values(texts).some(text => text
 export class UnsavedTexts {
   /** Each says when it is over. */
   private readonly sending = new Map<string, Observable<void>>();
+  private readonly claimed = new Set<string>();
 
   get(key: string): Texts | undefined {
     return this.read()[key];
   }
 
-  /** The newest whose key begins like this, but for what is just being sent. */
-  findWaiting(start: string): string | undefined {
-    return Object.keys(this.read())
-      .filter(key => key.startsWith(start) && !this.sending.has(key))
-      .at(-1);
+  /** The keys that begin like this, the newest last, but for what is just being sent. */
+  waiting(start: string): string[] {
+    return Object.keys(this.read()).filter(key => key.startsWith(start) && !this.sending.has(key));
+  }
+
+  /** For as long as this page is open nobody else writes this, or somebody does already. */
+  claim(key: string, isTaken: () => void) {
+    if (this.claimed.has(key)) return;
+    this.claimed.add(key);
+    const keep = (lock: Lock | null) => (lock ? new Promise(() => {}) : isTaken());
+    // Missing in pages without https.
+    void (navigator.locks as LockManager | undefined)?.request(key, { ifAvailable: true }, keep);
   }
 
   /** Texts of which nothing is left are forgotten. */

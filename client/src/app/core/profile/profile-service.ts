@@ -13,6 +13,7 @@ import type {
   UserProfileView,
 } from '#contract/profile';
 import type { PrivacyFlags } from '#contract/settings';
+import type { NewId } from '../api/new-id';
 import { serverApi } from '../api/server-api';
 
 /** A photo on a bad line takes its time. */
@@ -74,7 +75,7 @@ export class ProfileService {
     return this.ask('GET /identity/users/:id/milestones', { path: { id } });
   }
 
-  createMilestone(body: MilestoneRequest, newId?: string): Observable<MilestoneRecord> {
+  createMilestone(body: MilestoneRequest, newId?: NewId): Observable<MilestoneRecord> {
     return this.ask('POST /identity/profile/milestones', { body, newId });
   }
 

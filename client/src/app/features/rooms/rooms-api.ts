@@ -19,6 +19,7 @@ import type {
 } from '#contract/rooms';
 import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
 import { AnalyticsService } from '#app/core/tracking/analytics-service';
+import type { NewId } from '#app/core/api/new-id';
 import { serverApi } from '#app/core/api/server-api';
 import type { RoomFilter } from './room-filter';
 
@@ -51,7 +52,7 @@ export class RoomsApi {
     return this.ask('GET /rooms/options');
   }
 
-  createRoom(body: RoomEditRequest, newId?: string): Observable<unknown> {
+  createRoom(body: RoomEditRequest, newId?: NewId): Observable<unknown> {
     const source = body.isPublic ? 'public' : 'private';
     return this.ask('POST /rooms', { body, newId }).pipe(this.report(AnalyticsEvent.RoomCreated, { source }));
   }

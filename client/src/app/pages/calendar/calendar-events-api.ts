@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { CalendarEndpoints, CalendarEventRequest } from '#contract/calendar';
+import type { NewId } from '#app/core/api/new-id';
 import { serverApi } from '#app/core/api/server-api';
 
 @Injectable({ providedIn: 'root' })
@@ -11,7 +12,7 @@ export class CalendarEventsApi {
     return this.ask('GET /calendar/events', { query: { from: from.toISOString(), to: to.toISOString() } });
   }
 
-  createEvent(body: CalendarEventRequest, newId?: string) {
+  createEvent(body: CalendarEventRequest, newId?: NewId) {
     return this.ask('POST /calendar/events', { body, newId });
   }
 

@@ -2,6 +2,7 @@ import { computed, inject, Injectable, linkedSignal, signal } from '@angular/cor
 import { tap } from 'rxjs';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
 import { loading } from '#app/core/api/loading';
+import type { NewId } from '#app/core/api/new-id';
 import { seenAgain } from '#app/core/seen-again';
 import { isoDayKey } from '#app/shared/persian/jalali';
 import { type CalendarView, rangeOf } from './calendar-dates';
@@ -64,7 +65,7 @@ export class CalendarStore {
     this.range.reload();
   }
 
-  create(body: CalendarEventRequest, newId?: string) {
+  create(body: CalendarEventRequest, newId?: NewId) {
     return this.api
       .createEvent(body, newId)
       .pipe(

@@ -84,13 +84,13 @@ const refused = (status: number) => new HttpErrorResponse({ status });
 it('leaves alone what was typed since a slow save, and then changes the same note', async () => {
   await open();
   notes.openEditor();
-  notes.draft()!.fields.title.set('حد');
+  notes.draft()!.edit({ title: 'حد' });
   notes.saveNote();
   notes.saveNote(); // a second tap
-  expect(sent()).toEqual([['createNote', { title: 'حد', content: '' }, expect.any(String)]]);
-  notes.draft()!.fields.title.set('حد و پیوستگی');
+  expect(sent()).toEqual([['createNote', { title: 'حد', content: '' }, expect.anything()]]);
+  notes.draft()!.edit({ title: 'حد و پیوستگی' });
   await answer('createNote', note('1', 'حد'));
-  expect(notes.draft()?.fields.title()).toBe('حد و پیوستگی');
+  expect(notes.draft()?.value().title).toBe('حد و پیوستگی');
 
   notes.saveNote();
   expect(sent()).toEqual([['updateNote', note('1', 'حد'), { title: 'حد و پیوستگی', content: '' }]]);
@@ -102,40 +102,40 @@ it('leaves alone what was typed since a slow save, and then changes the same not
 it('lets a late answer close no other note', async () => {
   await open(note('1', 'فیزیک'));
   notes.openEditor();
-  notes.draft()!.fields.title.set('شیمی');
+  notes.draft()!.edit({ title: 'شیمی' });
   notes.saveNote();
   notes.closeEditor();
   notes.openEditor(notes.list.items()[0]);
-  notes.draft()!.fields.content.set('کار');
+  notes.draft()!.edit({ content: 'کار' });
   await answer('createNote', note('2', 'شیمی'));
-  expect(notes.draft()?.fields.content()).toBe('کار');
+  expect(notes.draft()?.value().content).toBe('کار');
   expect(titles()).toEqual(['شیمی', 'فیزیک']);
 });
 
-it('shows again what could not be saved, also after the screen was left', async () => {
+it('shows again what was not saved, also after the screen was left', async () => {
+  const edited = async (content: string) => {
+    notes.openEditor(notes.list.items()[0]);
+    const before = notes.draft()!.value().content;
+    notes.draft()!.edit({ content });
+    await settle();
+    return before;
+  };
   await open(note('1', 'فیزیک'));
-  notes.openEditor();
-  notes.draft()!.fields.title.set('شیمی');
+  await edited('کار');
+  notes.closeEditor(); // without saving
+  expect(await edited('کار و انرژی')).toBe('کار');
   notes.saveNote();
-  notes.closeEditor();
-  notes.openEditor(notes.list.items()[0]);
-  notes.draft()!.fields.content.set('کار');
-  notes.saveNote();
-  await answer('createNote', refused(500));
   TestBed.resetTestingModule();
-  asked.find(({ request }) => request[0] === 'updateNote')!.reply.error(refused(0));
-  expect(Object.values(JSON.parse(localStorage.getItem('ketavo_unsaved_texts')!) as object)).toMatchObject([
-    { title: 'شیمی' },
-    { title: 'فیزیک', content: 'کار' },
-  ]);
+  asked[0]!.reply.error(refused(0));
+  expect(localStorage.getItem('ketavo_unsaved_texts')).toContain('کار و انرژی');
 });
 
 it('shows a note as it is being saved, and saves what changed since after that', async () => {
   await open(note('1', 'فیزیک'));
   const edit = (content: string) => {
     notes.openEditor(notes.list.items()[0]);
-    const before = notes.draft()!.fields.content();
-    notes.draft()!.fields.content.set(content);
+    const before = notes.draft()!.value().content;
+    notes.draft()!.edit({ content: content });
     notes.saveNote();
     notes.closeEditor();
     return before;
@@ -146,75 +146,42 @@ it('shows a note as it is being saved, and saves what changed since after that',
   await answer('updateNote', { ...note('1', 'فیزیک'), content: 'کار' });
   expect(sent()).toEqual([['updateNote', note('1', 'فیزیک'), { title: 'فیزیک', content: 'کار و انرژی' }]]);
   notes.openEditor(notes.list.items()[0]);
-  expect(notes.draft()!.fields.content()).toBe('کار و انرژی');
+  expect(notes.draft()!.value().content).toBe('کار و انرژی');
 });
 
 it('keeps what was typed during a slow save with the note that came of it', async () => {
   await open();
   notes.openEditor();
-  notes.draft()!.fields.title.set('حد');
+  notes.draft()!.edit({ title: 'حد' });
   notes.saveNote();
-  notes.draft()!.fields.title.set('حد و پیوستگی');
+  notes.draft()!.edit({ title: 'حد و پیوستگی' });
   await settle();
   notes.closeEditor();
   notes.openEditor();
-  expect(notes.draft()!.fields.title()).toBe('');
+  expect(notes.draft()!.value().title).toBe('');
   notes.closeEditor();
   await answer('createNote', note('1', 'حد'));
   notes.openEditor();
-  expect(notes.draft()!.fields.title()).toBe('');
+  expect(notes.draft()!.value().title).toBe('');
   notes.openEditor(notes.list.items()[0]);
-  expect(notes.draft()!.fields.title()).toBe('حد و پیوستگی');
-});
-
-it('sends a new note again under the same id, also after the screen was left', async () => {
-  await open();
-  notes.openEditor();
-  notes.draft()!.fields.title.set('حد');
-  notes.saveNote();
-  const first = sent();
-  await answer('createNote', refused(0));
-  notes.closeEditor();
-  notes.openEditor();
-  notes.saveNote();
-  expect(sent()).toEqual(first);
-  await answer('createNote', note('1', 'حد'));
-  notes.openEditor();
-  notes.draft()!.fields.title.set('حد');
-  notes.saveNote();
-  expect(sent()).not.toEqual(first);
-});
-
-it('begins the next note when the last one was stored though its answer was lost', async () => {
-  await open();
-  notes.openEditor();
-  notes.draft()!.fields.title.set('حد');
-  const { newId } = notes.draft()!;
-  notes.saveNote();
-  await answer('createNote', refused(0));
-  notes.closeEditor();
-  notes.loadNotes();
-  await open(note(newId, 'حد'));
-  notes.openEditor();
-  expect(notes.draft()!.fields.title()).toBe('');
-  expect(notes.draft()!.newId).not.toBe(newId);
+  expect(notes.draft()!.value().title).toBe('حد و پیوستگی');
 });
 
 it('writes a note anew that was deleted elsewhere', async () => {
   await open(note('1', 'فیزیک'));
   notes.openEditor(notes.list.items()[0]);
-  notes.draft()!.fields.content.set('کار');
+  notes.draft()!.edit({ content: 'کار' });
   notes.saveNote();
   await answer('updateNote', refused(404));
   expect(TestBed.inject(ErrorBanner).text()).not.toBe('');
   notes.closeEditor();
   notes.openEditor();
-  expect(notes.draft()!.fields.content()).toBe('کار');
+  expect(notes.draft()!.value().content).toBe('کار');
   notes.saveNote();
-  expect(sent()).toEqual([['createNote', { title: 'فیزیک', content: 'کار' }, expect.any(String)]]);
+  expect(sent()).toEqual([['createNote', { title: 'فیزیک', content: 'کار' }, expect.anything()]]);
   await answer('createNote', note('2', 'فیزیک'));
   notes.openEditor();
-  expect(notes.draft()!.fields.title()).toBe('');
+  expect(notes.draft()!.value().title).toBe('');
 });
 
 it('searches once for what was typed quickly', async () => {

@@ -6,7 +6,7 @@ import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
 import { seenAgain } from '#app/core/seen-again';
 import { OptimisticList } from '#app/core/api/optimistic-list';
-import { Draft } from '#app/core/drafts/draft';
+import { Additions } from '#app/core/drafts/additions';
 import { temporary } from '#app/core/temporary';
 import { PlanningApi } from '#app/features/planning/planning-api';
 import { priorityLooks } from '#app/features/planning/todo-priorities';
@@ -80,7 +80,7 @@ export class PlanningPage {
   });
 
   /** Stays on the device until the student closes the form. */
-  private readonly draft = new Draft('task', { title: '', description: '', dueDate: '', priority: '' });
+  private readonly draft = new Additions('task', { title: '', description: '', dueDate: '', priority: '' });
   protected readonly fields = this.draft.fields;
   protected readonly priority = computed(() => (this.fields.priority() || 'Medium') as TodoPriority);
   protected readonly saving = this.draft.saving.busy;
@@ -96,11 +96,6 @@ export class PlanningPage {
   /** To-dos whose check is on its way to the server, where a second tap must not overtake it. */
   private readonly changing = new Set<string>();
 
-  constructor() {
-    const asTyped = () => this.todos().map(todo => ({ ...todo, priority: draftPriority(todo.priority) }));
-    this.draft.watch(asTyped, () => this.closeForm());
-  }
-
   protected toggleForm() {
     if (this.showForm()) this.draft.discard();
     this.showForm.update(isShown => !isShown);
@@ -115,7 +110,7 @@ export class PlanningPage {
       priority: this.priority(),
     };
     this.error.clear();
-    this.draft.save(this.api.createTodo(request, this.draft.newId), {
+    this.draft.save(newId => this.api.createTodo(request, newId), {
       done: todo => {
         this.loaded.change(todos => withFirst(todos, todo));
         this.draft.clearSaved();

@@ -23,7 +23,6 @@ import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Sheet } from '#app/shared/widgets/sheet/sheet';
 import { faNumber } from '../room-display';
-import { RoomListState } from '../room-list-state';
 import { RoomsApi } from '../rooms-api';
 
 const newRoom = {
@@ -49,7 +48,6 @@ type RoomForm = typeof newRoom;
 })
 export class CreateRoomSheet implements OnInit {
   private readonly api = inject(RoomsApi);
-  private readonly list = inject(RoomListState);
   private readonly injector = inject(Injector);
   readonly room = input<RoomSummary | null>(null);
   readonly closed = output();
@@ -78,9 +76,6 @@ export class CreateRoomSheet implements OnInit {
     const record = room ? formOf(room) : newRoom;
     this.before = toRequest(record);
     this.draft = runInInjectionContext(this.injector, () => new RecordDraft('room', record, room?.id));
-    // The answer to its first save was lost, and the list shows that the server has it.
-    const made = this.list.items().find(({ id }) => id === this.draft.newId);
-    if (made?.displayTitle === this.form().title.trim()) this.draft.clear();
     this.api.getOptions().subscribe({ next: options => this.options.set(options), error: () => undefined });
   }
 
@@ -89,9 +84,8 @@ export class CreateRoomSheet implements OnInit {
     const room = this.room();
     const request = toRequest(this.form());
     this.draft.save(
-      room
-        ? this.api.updateRoom(room.id, request, this.before)
-        : this.api.createRoom(request, this.draft.newId),
+      newId =>
+        room ? this.api.updateRoom(room.id, request, this.before) : this.api.createRoom(request, newId),
       {
         done: () => {
           this.isStored = true;

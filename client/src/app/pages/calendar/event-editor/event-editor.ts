@@ -13,6 +13,7 @@ import {
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
 import { actTypes, type CalendarActivityType, evColors, remindOpts } from '#contract/rules/calendar-event';
 import { isUnauthorized } from '#app/core/api/error-message';
+import type { NewId } from '#app/core/api/new-id';
 import { RecordDraft } from '#app/core/drafts/record-draft';
 import { ColorButton } from '#app/shared/forms/color-button/color-button';
 import { Field } from '#app/shared/forms/field/field';
@@ -102,9 +103,6 @@ export class EventEditor implements OnInit {
       () => new RecordDraft<EventDraft>('event', record, event?.id),
     );
     if (event) return;
-    // The answer to its first save was lost, and the calendar shows that the server has it.
-    const stored = this.store.events().find(({ id }) => id === this.draft.newId);
-    if (stored?.title === this.form().mTitle.trim()) this.draft.clear();
     const { openedAt, mDate, mStart, mEnd } = record;
     const isOtherHour = this.isHourChosen() && this.form().openedAt !== openedAt;
     if (isOtherHour) this.draft.edit({ openedAt, mDate, mStart, mEnd }); // the rest of what was typed is restored
@@ -125,10 +123,9 @@ export class EventEditor implements OnInit {
     if (!this.form().mTitle.trim()) return;
     const event = this.event();
     const request = toRequest(this.form());
-    const reply = event
-      ? this.store.update(event.id, request, this.before)
-      : this.store.create(request, this.draft.newId);
-    this.draft.save(reply, {
+    const ask = (newId: NewId) =>
+      event ? this.store.update(event.id, request, this.before) : this.store.create(request, newId);
+    this.draft.save(ask, {
       done: stored => {
         const isEdited = JSON.stringify(toRequest(this.form())) !== JSON.stringify(request);
         if (isEdited) return; // while the server was asked, and still to be saved

@@ -1,8 +1,8 @@
 import type { FlashDeck } from '#contract/knowledge';
-import { Draft } from '#app/core/drafts/draft';
+import { Additions } from '#app/core/drafts/additions';
 
 /** The two sides of a new card, from opening its form to closing it. */
-export class CardDraft extends Draft<'front' | 'back'> {
+export class CardDraft extends Additions<'front' | 'back'> {
   constructor(readonly deck: FlashDeck) {
     super(`card/${deck.id}`, { front: '', back: '' });
   }

@@ -1,37 +1,50 @@
-import { signal } from '@angular/core';
-import { tap } from 'rxjs';
+import { inject, signal } from '@angular/core';
 import type { KnowledgeNote } from '#contract/knowledge';
 import { errorStatusOf } from '#app/core/api/error-message';
 import type { SavingHandlers } from '#app/core/api/saving';
-import { Draft } from '#app/core/drafts/draft';
+import { RecordDraft } from '#app/core/drafts/record-draft';
+import { UnsavedTexts } from '#app/core/drafts/unsaved-texts';
 import type { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 
+const formOf = (note: KnowledgeNote | null) => {
+  const { title = '', content = '', tags } = note ?? {};
+  return { title, content, tags: tags ?? '' };
+};
+
 /** What is written in the editor, from opening it to closing it. */
-export class NoteDraft extends Draft<'title' | 'content' | 'tags'> {
+export class NoteDraft extends RecordDraft<ReturnType<typeof formOf>> {
   private readonly _note = signal<KnowledgeNote | null>(null);
   /** As it is on the server; null for a new one. */
   readonly note = this._note.asReadonly();
 
   constructor(note: KnowledgeNote | null) {
-    const { title = '', content = '', tags } = note ?? {};
-    super('note', { title, content, tags: tags ?? '' }, note?.id, false);
+    super('note', formOf(note), note?.id);
     this._note.set(note);
+    const texts = inject(UnsavedTexts).get(this.key);
+    if (texts?.['title']) this.edit(texts); // as older versions have kept them
   }
 
   saveNote(api: KnowledgeApi, handlers: SavingHandlers<KnowledgeNote>) {
-    const { title, content, tags } = this.typed();
+    const { title, content, tags } = this.value();
     const request = { title, content, ...(tags && { tags }) };
     const stored = this.note();
-    const reply = stored ? api.updateNote(stored, request) : api.createNote(request, this.newId);
-    const followed = tap<KnowledgeNote>({
-      next: note => this.become(note),
-      // Deleted elsewhere: what is written here becomes a new one.
-      error: failure => errorStatusOf(failure) === 404 && this.become(null),
+    this.save(newId => (stored ? api.updateNote(stored, request) : api.createNote(request, newId)), {
+      done: note => {
+        this.follow(note);
+        handlers.done?.(note);
+      },
+      failed: failure => {
+        // Deleted elsewhere: what is written here becomes a new one.
+        if (errorStatusOf(failure) === 404) {
+          this.edit(this.value());
+          this.follow(null);
+        }
+        return handlers.failed?.(failure);
+      },
     });
-    this.save(reply.pipe(followed), handlers);
   }
 
-  private become(note: KnowledgeNote | null) {
+  private follow(note: KnowledgeNote | null) {
     this._note.set(note);
     this.moveTo(note?.id);
   }

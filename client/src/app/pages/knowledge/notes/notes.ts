@@ -64,15 +64,11 @@ export class Notes {
   openEditor(note: KnowledgeNote | null = null) {
     this.closeEditor();
     this.backToList = this.scrollMemory.keepPlace();
-    const draft = this.draftFor(note);
-    draft.lookAmong(this.list.items());
-    this._draft.set(draft);
+    this._draft.set(this.draftFor(note));
   }
 
-  /** A new note that was not saved is there when the next one is begun. */
+  /** What was not saved is there when the note is opened again, or the next new one is begun. */
   closeEditor() {
-    const draft = this._draft();
-    if (draft?.note()) draft.close();
     this._draft.set(null);
     this.backToList?.();
     delete this.backToList;
@@ -80,7 +76,7 @@ export class Notes {
 
   saveNote() {
     const draft = this._draft();
-    if (!draft?.fields.title().trim()) return;
+    if (!draft?.value().title.trim()) return;
     draft.saveNote(this.api, {
       done: note => {
         this.show(note);
@@ -111,7 +107,6 @@ export class Notes {
     const open = draft?.note();
     const newest = notes.find(({ id }) => id === open?.id);
     if (!newest || draft!.isUnsaved || JSON.stringify(newest) === JSON.stringify(open)) return;
-    draft!.close();
     this._draft.set(this.draftFor(newest));
   }
 

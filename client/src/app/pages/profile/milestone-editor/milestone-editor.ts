@@ -100,9 +100,10 @@ export class MilestoneEditor implements OnInit {
     const request = toMilestoneRequest(form);
     const { id } = form;
     this.draft.save(
-      id
-        ? this.profiles.updateMilestone(id, request, this.before)
-        : this.profiles.createMilestone(request, this.draft.newId),
+      newId =>
+        id
+          ? this.profiles.updateMilestone(id, request, this.before)
+          : this.profiles.createMilestone(request, newId),
       {
         done: milestone => {
           const body = id ? 'لحظه‌ی مهم به‌روز شد.' : 'لحظه‌ی مهم ثبت شد.';

@@ -4,7 +4,7 @@ import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
 import { seenAgain } from '#app/core/seen-again';
 import { OptimisticList } from '#app/core/api/optimistic-list';
-import { Draft } from '#app/core/drafts/draft';
+import { Additions } from '#app/core/drafts/additions';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
@@ -33,15 +33,11 @@ export class Mistakes {
     return filter === 'all' ? this.mistakes() : this.mistakes().filter(({ subject }) => subject === filter);
   });
 
-  readonly draft = new Draft('mistake', { subject: '', topic: '', note: '' });
+  readonly draft = new Additions('mistake', { subject: '', topic: '', note: '' });
   readonly isComplete = computed(() => {
     const { subject, topic } = this.draft.typed();
     return !!subject.trim() && !!topic.trim();
   });
-
-  constructor() {
-    this.draft.watch(this.mistakes);
-  }
 
   open() {
     this.initMistakes();
@@ -60,7 +56,7 @@ export class Mistakes {
       topic: topic.trim(),
       ...(note.trim() && { note: note.trim() }),
     };
-    this.draft.save(this.api.createMistake(mistake, this.draft.newId), {
+    this.draft.save(newId => this.api.createMistake(mistake, newId), {
       done: entry => {
         this.loaded.change(mistakes => withFirst(mistakes, entry));
         this.draft.clearSaved();

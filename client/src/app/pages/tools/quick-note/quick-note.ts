@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { withFirst } from '#app/core/api/with-first';
-import { Draft } from '#app/core/drafts/draft';
+import { Additions } from '#app/core/drafts/additions';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
@@ -14,12 +14,8 @@ export class QuickNote {
   readonly list = notePages();
   readonly error = computed(() => toolError(this.list.failure(), 'یادداشت‌ها باز نشد.'));
 
-  readonly draft = new Draft('quick-note', { title: '', content: '' });
+  readonly draft = new Additions('quick-note', { title: '', content: '' });
   readonly isComplete = computed(() => Object.values(this.draft.typed()).every(text => text.trim()));
-
-  constructor() {
-    this.draft.watch(this.list.items);
-  }
 
   open() {
     this.loadNotes();
@@ -32,7 +28,8 @@ export class QuickNote {
   saveNote() {
     if (!this.isComplete()) return;
     const { title, content } = this.draft.typed();
-    this.draft.save(this.api.createNote({ title: title.trim(), content: content.trim() }, this.draft.newId), {
+    const note = { title: title.trim(), content: content.trim() };
+    this.draft.save(newId => this.api.createNote(note, newId), {
       done: note => {
         this.list.change(notes => withFirst(notes, note));
         this.draft.clearSaved();

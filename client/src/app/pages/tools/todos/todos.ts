@@ -3,7 +3,7 @@ import type { Todo, TodoPriority } from '#contract/planning';
 import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
 import { seenAgain } from '#app/core/seen-again';
-import { Draft } from '#app/core/drafts/draft';
+import { Additions } from '#app/core/drafts/additions';
 import { PlanningApi } from '#app/features/planning/planning-api';
 import { toolError } from '../frame/tool-error';
 
@@ -23,12 +23,8 @@ export class Todos {
     this.todos().length ? Math.round((this.completedCount() / this.todos().length) * 100) : 0,
   );
 
-  readonly draft = new Draft('todo', { title: '' });
+  readonly draft = new Additions('todo', { title: '' });
   readonly priority = signal<TodoPriority>('Medium');
-
-  constructor() {
-    this.draft.watch(this.todos);
-  }
 
   open() {
     this.load();
@@ -42,7 +38,8 @@ export class Todos {
   addTodo() {
     const title = this.draft.typed().title.trim();
     if (!title) return;
-    this.draft.save(this.planning.createTodo({ title, priority: this.priority() }, this.draft.newId), {
+    const todo = { title, priority: this.priority() };
+    this.draft.save(newId => this.planning.createTodo(todo, newId), {
       done: todo => {
         this.list.change(todos => withFirst(todos, todo));
         this.draft.clearSaved();

@@ -1,0 +1,112 @@
+import { HttpClient, HttpContext } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { catchError, concatMap, defer, EMPTY, from, type Observable, Subject, switchMap, tap } from 'rxjs';
+import type { ResponseEnvelope } from '#contract/reply';
+import { errorMessage, errorStatusOf, isUnanswered } from '#app/core/api/error-message';
+import { NEW_ID } from '#app/core/api/new-id';
+import { openEnvelope, TIMEOUT_MS } from '#app/core/api/server-api';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
+import { arrivedLate } from '#app/core/seen-again';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { ASKED_IN, CurrentSession } from '#app/core/session/current-session';
+import { type Texts, UnsavedTexts } from './unsaved-texts';
+
+/** Nothing was done, and the same may go well later. */
+const POSTPONED = [401, 429];
+
+export interface Written {
+  id: string;
+  /** Under which the form keeps what is typed. */
+  draft: string;
+  texts: Texts;
+  /** It may be on the server already, as it was before it was edited. */
+  isEdited: boolean;
+}
+
+/**
+ * Sends what makes something new, and keeps it on this device until it is answered: without an answer it is sent again
+ * by itself, exactly as it was. What is refused returns to the form that it came from.
+ */
+@Injectable({ providedIn: 'root' })
+export class Outbox {
+  private readonly http = inject(HttpClient);
+  private readonly session = inject(CurrentSession);
+  private readonly user = inject(AuthSessionService).user;
+  private readonly notifications = inject(NotificationCenterService);
+  private readonly unsaved = inject(UnsavedTexts);
+  private readonly _arrived = new Subject<{ id: string; data: unknown }>();
+  /** What was sent again, with the answer. */
+  readonly arrived = this._arrived.asObservable();
+
+  constructor() {
+    whenLineIsBack(() => this.sendAgain());
+  }
+
+  post<T>({ id, draft, texts, isEdited }: Written, url: string, body: object): Observable<T> {
+    const key = this.place + id;
+    const edited = isEdited ? 'yes' : '';
+    this.unsaved.keep(key, {
+      url,
+      body: JSON.stringify(body),
+      edited,
+      draft,
+      texts: JSON.stringify(texts),
+    });
+    this.unsaved.drop(draft);
+    return this.send<T>(key);
+  }
+
+  sendAgain() {
+    const all = from(this.unsaved.waiting(this.place));
+    const sendOne = (key: string) =>
+      this.send(key).pipe(
+        tap(data => {
+          this._arrived.next({ id: idOf(key), data });
+          arrivedLate.next();
+        }),
+        catchError((failure: unknown) => {
+          if (isRefused(failure)) this.notifications.toast('ذخیره نشد', errorMessage(failure), 'error');
+          return EMPTY;
+        }),
+      );
+    all.pipe(concatMap(sendOne)).subscribe();
+  }
+
+  giveUp(id: string) {
+    this.unsaved.drop(this.place + id);
+  }
+
+  private get place(): string {
+    return `${this.user()?.id}/unanswered/`;
+  }
+
+  private send<T>(key: string): Observable<T> {
+    const request = defer(() => {
+      const sent = this.unsaved.get(key);
+      if (!sent) return EMPTY; // another tab has sent it
+      const { url, body, edited, draft, texts } = sent as Record<string, string>;
+      const isNewest = () => this.unsaved.get(key)?.['body'] === body;
+      const context = new HttpContext().set(ASKED_IN, this.session.signal).set(NEW_ID, idOf(key));
+      const headers = { ...(!edited && { 'If-None-Match': '*' }) };
+      const options = { context, headers, timeout: TIMEOUT_MS };
+      return this.http.post<ResponseEnvelope>(url!, JSON.parse(body!), options).pipe(
+        switchMap(openEnvelope<T>),
+        tap({
+          next: () => isNewest() && this.unsaved.drop(key),
+          error: (failure: unknown) => {
+            if (!isRefused(failure) || !isNewest()) return;
+            this.unsaved.drop(key);
+            this.unsaved.keep(draft!, JSON.parse(texts!) as Texts);
+          },
+        }),
+      );
+    });
+    return this.unsaved.inTurn(key, request);
+  }
+}
+
+const idOf = (key: string) => key.slice(key.lastIndexOf('/') + 1);
+
+const isRefused = (failure: unknown) =>
+  !isUnanswered(failure) && !POSTPONED.includes(errorStatusOf(failure) ?? 0);
