@@ -10,7 +10,7 @@ import { editedFields } from './edited-fields';
 import { NEW_ID, type NewId } from './new-id';
 
 /** A server that keeps silent counts as no network after a while: the student must be able to try again. */
-export const TIMEOUT_MS = 20_000;
+const TIMEOUT_MS = 20_000;
 
 interface Options {
   /** In ms, instead of the usual 20 s. */

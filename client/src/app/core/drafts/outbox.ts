@@ -1,15 +1,12 @@
-import { HttpClient, HttpContext } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, defer, EMPTY, from, type Observable, Subject, switchMap, tap } from 'rxjs';
-import type { ResponseEnvelope } from '#contract/reply';
+import { catchError, concatMap, defer, EMPTY, from, type Observable, Subject, tap } from 'rxjs';
 import { errorMessage, errorStatusOf, isUnanswered } from '#app/core/api/error-message';
-import { NEW_ID } from '#app/core/api/new-id';
-import { openEnvelope, TIMEOUT_MS } from '#app/core/api/server-api';
+import { serverApi } from '#app/core/api/server-api';
+import { environment } from '#app/core/environment';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { arrivedLate } from '#app/core/seen-again';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { ASKED_IN, CurrentSession } from '#app/core/session/current-session';
 import { type Texts, UnsavedTexts } from './unsaved-texts';
 
 /** Nothing was done, and the same may go well later. */
@@ -30,8 +27,7 @@ export interface Written {
  */
 @Injectable({ providedIn: 'root' })
 export class Outbox {
-  private readonly http = inject(HttpClient);
-  private readonly session = inject(CurrentSession);
+  private readonly ask = serverApi<Record<`POST ${string}`, { body: object; reply: unknown }>>();
   private readonly user = inject(AuthSessionService).user;
   private readonly notifications = inject(NotificationCenterService);
   private readonly unsaved = inject(UnsavedTexts);
@@ -45,9 +41,10 @@ export class Outbox {
 
   post<T>({ id, draft, texts, isEdited }: Written, url: string, body: object): Observable<T> {
     const key = this.place + id;
+    const path = url.slice(environment.apiUrl.length);
     const edited = isEdited ? 'yes' : '';
     this.unsaved.keep(key, {
-      url,
+      path,
       body: JSON.stringify(body),
       edited,
       draft,
@@ -85,13 +82,11 @@ export class Outbox {
     const request = defer(() => {
       const sent = this.unsaved.get(key);
       if (!sent) return EMPTY; // another tab has sent it
-      const { url, body, edited, draft, texts } = sent as Record<string, string>;
+      const { path, body, edited, draft, texts } = sent as Record<string, string>;
       const isNewest = () => this.unsaved.get(key)?.['body'] === body;
-      const context = new HttpContext().set(ASKED_IN, this.session.signal).set(NEW_ID, idOf(key));
-      const headers = { ...(!edited && { 'If-None-Match': '*' }) };
-      const options = { context, headers, timeout: TIMEOUT_MS };
-      return this.http.post<ResponseEnvelope>(url!, JSON.parse(body!), options).pipe(
-        switchMap(openEnvelope<T>),
+      const headers: Record<string, string> = edited ? {} : { 'If-None-Match': '*' };
+      const request = { body: JSON.parse(body!) as object, newId: idOf(key), headers };
+      return (this.ask(`POST ${path}`, request) as Observable<T>).pipe(
         tap({
           next: () => isNewest() && this.unsaved.drop(key),
           error: (failure: unknown) => {

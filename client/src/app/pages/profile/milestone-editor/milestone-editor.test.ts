@@ -1,8 +1,10 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Subject } from 'rxjs';
+import { NEVER, Subject } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import type { MilestoneRecord, MilestoneRequest } from '#contract/profile';
+import type { NewId } from '#app/core/api/new-id';
+import { Outbox, type Written } from '#app/core/drafts/outbox';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { sara } from '#app/core/session/testing/session-fixture';
@@ -11,14 +13,16 @@ import { MilestoneEditor } from './milestone-editor';
 beforeEach(() => localStorage.clear());
 
 it('stays open for what was changed while it was being saved, which belongs to the same moment', async () => {
-  const sent: { title: string; id: string | undefined; reply: Subject<MilestoneRecord> }[] = [];
-  const createMilestone = ({ title }: MilestoneRequest, id?: string) => {
+  const sent: { title: string; id: string; reply: Subject<MilestoneRecord> }[] = [];
+  const post = ({ id }: Written, _url: string, { title }: MilestoneRequest) => {
     sent.push({ title, id, reply: new Subject() });
     return sent.at(-1)!.reply;
   };
+  const createMilestone = (body: MilestoneRequest, newId: Exclude<NewId, string>) => newId.post('', body);
   TestBed.configureTestingModule({
     providers: [
       { provide: ProfileService, useValue: { createMilestone } },
+      { provide: Outbox, useValue: { post, giveUp: () => {}, arrived: NEVER } },
       { provide: AuthSessionService, useValue: { user: signal(sara) } },
     ],
   });
