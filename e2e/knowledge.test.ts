@@ -109,8 +109,9 @@ test('a double tap in a review counts once, also on a small phone, and long card
     return ((await reply.json()) as { data: { id: string } }).data;
   };
   const { id } = await post('', { name: 'لغت' });
-  for (const front of ['cell', 'photosynthesis '.repeat(60)])
+  for (const front of ['cell', 'photosynthesis '.repeat(60)]) {
     await post(`/${id}/cards`, { front, back: `${front}!` });
+  }
   await page.goto('/knowledge');
   await page.getByRole('tab', { name: 'فلش‌کارت' }).click();
   await button(page, 'مرور لغت').click();
