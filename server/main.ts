@@ -24,7 +24,10 @@ const tokenSecret = rest.tokenSecret ?? keptSecret(dataFolder);
 const isForPeople = process.stdout.isTTY || process.argv.includes('--text');
 process.stdout.on('error', () => {}); // whoever read it is gone, and the server goes on
 
-const database = await openDatabase(databaseUrl, join(dataFolder, 'postgres'));
+const database = await openDatabase(databaseUrl, join(dataFolder, 'postgres')).catch((error: Error) => {
+  console.error(`The server does not start without its database.\n${error.message}`);
+  process.exit(1);
+});
 const outbox = new SmsOutbox(dataFolder);
 const sms = smsUrl ? new SmsGateway(smsUrl, smsKey) : outbox;
 const media =

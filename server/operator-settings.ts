@@ -1,7 +1,8 @@
-import { randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { createECDH, randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import * as z from 'zod';
+import { keptFile } from './core/kept-file';
 
 const MINIMUM_SECRET = 32;
 const LOOPBACK = /^(localhost|127(\.\d+){3}|\[::1\])$/;
@@ -24,6 +25,8 @@ const Proxy = z.union(
   'must list addresses, ranges such as 10.0.0.0/8, or loopback, linklocal, uniquelocal.',
 );
 
+const isOrigin = ({ pathname, search, hash }: URL) => pathname + search + hash === '/';
+
 const Environment = z.object({
   HOST: z.string().default('127.0.0.1'),
   PORT: z
@@ -42,8 +45,19 @@ const Environment = z.object({
     .min(MINIMUM_SECRET, `must have at least ${MINIMUM_SECRET} characters. Without the setting one is made.`)
     .optional(),
   CONTROLS: z.enum(['on', 'off'], 'must be on or off.').default('off'),
-  WEB_URL: Address.transform(address => address.replace(/\/+$/, '')).optional(),
-  CLIENT_FOLDER: z.string().default(join(import.meta.dirname, '../dist/client')),
+  WEB_URL: Address.transform(address => address.replace(/\/+$/, ''))
+    .refine(
+      address => !URL.canParse(address) || isOrigin(new URL(address)),
+      'must be an address without a path, such as https://example.org: the app lives at its beginning.',
+    )
+    .optional(),
+  CLIENT_FOLDER: z
+    .string()
+    .refine(
+      folder => existsSync(join(folder, 'index.html')),
+      'holds no built client. `npm run build` makes one.',
+    )
+    .default(join(import.meta.dirname, '../dist/client')),
   SMS_URL: Address.optional(),
   SMS_KEY: z.string().optional(),
   SMS_PER_HOUR: z
@@ -98,6 +112,12 @@ export function readSettings(environment: NodeJS.ProcessEnv) {
   if (data.MEDIA_URL && !(data.MEDIA_KEY && data.MEDIA_SECRET)) {
     throw new Error('MEDIA_URL needs MEDIA_KEY and MEDIA_SECRET, with which calls are opened there.');
   }
+  const { PUSH_PUBLIC_KEY: publicKey, PUSH_PRIVATE_KEY: privateKey } = data;
+  if ((publicKey ?? privateKey) && !arePushKeys(publicKey, privateKey)) {
+    throw new Error(
+      'PUSH_PUBLIC_KEY and PUSH_PRIVATE_KEY must be a pair of VAPID keys. Without both settings one is made.',
+    );
+  }
   return {
     host: data.HOST,
     port: data.PORT,
@@ -112,10 +132,7 @@ export function readSettings(environment: NodeJS.ProcessEnv) {
     smsUrl: data.SMS_URL,
     smsKey: data.SMS_KEY,
     smsPerHour: data.SMS_PER_HOUR,
-    pushKeys:
-      data.PUSH_PUBLIC_KEY && data.PUSH_PRIVATE_KEY
-        ? { publicKey: data.PUSH_PUBLIC_KEY, privateKey: data.PUSH_PRIVATE_KEY }
-        : undefined,
+    pushKeys: publicKey && privateKey ? { publicKey, privateKey } : undefined,
     /** Of an outside media server for calls. */
     mediaUrl: data.MEDIA_URL,
     mediaKey: data.MEDIA_KEY,
@@ -131,13 +148,16 @@ export function readSettings(environment: NodeJS.ProcessEnv) {
   };
 }
 
-/** A random secret, made at the first start. */
-export function keptSecret(folder: string): string {
-  const path = join(folder, 'token-secret');
-  if (!existsSync(path)) {
-    mkdirSync(folder, { recursive: true });
-    writeFileSync(path + '.new', randomBytes(32).toString('base64url'), { mode: 0o600 });
-    renameSync(path + '.new', path); // takes its name only when it is complete
+function arePushKeys(publicKey = '', privateKey = ''): boolean {
+  const pair = createECDH('prime256v1');
+  try {
+    pair.setPrivateKey(Buffer.from(privateKey, 'base64url'));
+  } catch {
+    return false;
   }
-  return readFileSync(path, 'utf8');
+  return pair.getPublicKey('base64url') === publicKey.replace(/=+$/, '');
 }
+
+/** A random secret, made at the first start. */
+export const keptSecret = (folder: string) =>
+  keptFile(join(folder, 'token-secret'), () => randomBytes(32).toString('base64url'));

@@ -91,3 +91,12 @@ test('a .sql file that fails is named, and runs once it is mended', async () => 
   await migrate(sql, [folder]);
   expect(await sql`select title from notes`).toHaveLength(0);
 });
+
+test('a user named like a schema finds the same tables at each start', async () => {
+  const sql = connect({ socketFolder: inject('socketFolder'), database: await createDatabase() });
+  onTestFinished(() => sql.end());
+  await sql`create schema postgres`; // as the test's user is called
+  await migrate(sql, ['app']);
+  expect(await sql`select from public.migrations`).not.toHaveLength(0);
+  expect(await sql`select from pg_tables where schemaname = 'postgres'`).toHaveLength(0);
+});

@@ -43,8 +43,10 @@ export function logError(msg: string, error: unknown, details: object = {}) {
 }
 
 /** What else an error of the database carries may hold phone numbers and codes. */
-function describe({ name, message, stack = '', code }: Error & { code?: unknown }) {
-  return { type: name, message, stack, code };
+function describe({ name, message, stack = '', code, cause }: Error & { code?: unknown }) {
+  const { message: reason, code: kind } = (cause ?? {}) as { message?: string; code?: string };
+  const because = reason || kind; // "fetch failed" says nothing
+  return { type: name, message, stack: because ? `${stack}\nCaused by: ${because}` : stack, code };
 }
 
 function writeText(text: string) {
