@@ -7,15 +7,29 @@ export function foldPersianText(text: string): string {
     .replace(/\u0643/g, '\u06A9');
 }
 
-/** A single letter such as ﷺ stands for eighteen. A text of nothing else is cut, so that it stays about as long as it was. */
-const longest = (text: string) => 2 * text.length + 20;
+/** Pieces of a text, none of which begins with a sign that belongs to the letter before it. */
+const pieces = /.{1,1000}\p{M}*/gsu;
+
+/**
+ * In the letters that are usual. One such as ﷺ stands for eighteen, so a text of nothing else is cut: it stays about as
+ * long as it was.
+ */
+function inUsualLetters(text: string): string {
+  const longest = 2 * text.length + 20;
+  let usual = '';
+  for (const [piece] of text.matchAll(pieces)) {
+    usual += piece.normalize('NFKC');
+    if (usual.length > longest) return usual.slice(0, longest);
+  }
+  return usual;
+}
 
 /**
  * A text as it is kept to be searched: however a word was typed, it is found. The half-space goes, since many leave
  * it out and others type a space.
  */
 export function searchableText(text: string): string {
-  return foldPersianText(text.normalize('NFKC').slice(0, longest(text)).toLowerCase())
+  return foldPersianText(inUsualLetters(text).toLowerCase())
     .replace(/[\u0640\u064B-\u065F\u0670\u200B-\u200F\u2060\uFEFF]/g, '') // stretched letters, vowel signs, joiners
     .replace(/[آأإٱ]/g, 'ا')
     .replace(/[ةۀە]/g, 'ه')

@@ -1,17 +1,25 @@
-// Measures how fast the server answers one student while others do at once what could keep it busy.
+// Measures how fast the server answers one student while others do for ten seconds what could keep it busy.
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { get } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import sharp from 'sharp';
 import { WebSocket } from 'ws';
 import { SECRET, startBenchmark } from '../test/benchmark';
 import type { Sql } from './database';
 import { AccessTokens } from './tokens';
 
 const LIMIT = 3; // times as long as with an idle server
-/** In milliseconds, for whatever becomes of the process that measures. */
+/** For any single request. Like all times here in milliseconds. */
+const LONGEST_WAIT = 3_000;
+const ATTACK = 10_000;
+const IDLE = 3_000;
+/** Between two looks: a user may ask for twenty things a second. */
+const PAUSE = 50;
+/** For whatever becomes of the process that measures. */
 const LONGEST_ATTACK = 180_000;
 
 /** Until what the attack has left behind is done. */
@@ -27,6 +35,9 @@ interface Attack {
 
 const words = Array.from({ length: 60 }, (_, index) => index.toString(36).padStart(2, 'x'));
 const visitor = { 'x-forwarded-for': '203.0.113.9' };
+const longEvents = '/api/v1/calendar/events?from=2026-01-01T00:00:00Z&to=2026-12-31T00:00:00Z';
+let largePicture: Buffer | undefined;
+const LONG_LETTER = 'ﷺ'; // stands for eighteen
 
 const attacks: Record<string, Attack> = {
   'many writes, pictures and connections': {
@@ -69,12 +80,12 @@ const attacks: Record<string, Attack> = {
       return Promise.all(tokens.flatMap(token => times(8, () => ask(path, { headers: bearer(token) }))));
     },
   },
-  'registrations, 40 at a time': {
+  'registrations, 300 at a time': {
     accounts: 0,
     act: (address, _tokens, round) =>
       Promise.all(
-        times(40, index => {
-          const phone = `0935${String(round * 40 + index).padStart(7, '0')}`;
+        times(300, index => {
+          const phone = `0935${String(round * 300 + index).padStart(7, '0')}`;
           const person = { phone, password: 'correct horse 1', firstName: 'سارا', lastName: 'کریمی' };
           return post(`${address}/api/v1/identity/register`, JSON.stringify(person), visitor);
         }),
@@ -101,6 +112,72 @@ const attacks: Record<string, Attack> = {
         }),
       ),
   },
+  'exams from decks with a long letter in their names': {
+    accounts: 1,
+    prepare: (sql, userIds) => sql`
+      insert into knowledge.decks (user_id, name, subject_name, created_at)
+      select user_id, repeat(${LONG_LETTER}, 95) || n, repeat(${LONG_LETTER}, 95) || n, now()
+      from unnest(${userIds}::uuid[]) user_id, generate_series(1, 300) n`,
+    act: (address, [token = '']) =>
+      post(`${address}/api/v1/tavik/exams`, JSON.stringify({ questionCount: 5 }), bearer(token)),
+  },
+  'questions of long letters': {
+    accounts: 1,
+    act: (address, [token = '']) => {
+      const message = LONG_LETTER.repeat(1000);
+      const history = times(6, () => ({ role: 'user', content: message }));
+      const body = JSON.stringify({ message, history });
+      return Promise.all(times(60, () => post(`${address}/api/v1/tavik/chat`, body, bearer(token))));
+    },
+  },
+  'notes of long letters': {
+    accounts: 1,
+    act: (address, [token = '']) => {
+      const body = JSON.stringify({ title: 'x', content: LONG_LETTER.repeat(50_000) });
+      return Promise.all(times(300, () => post(`${address}/api/v1/knowledge/notes`, body, bearer(token))));
+    },
+  },
+  'questions with a word of danger, 900 at a time': {
+    accounts: 1,
+    act: (address, [token = '']) => {
+      const body = JSON.stringify({ message: `${'درس '.repeat(200)} خودکشی` });
+      return Promise.all(times(900, () => post(`${address}/api/v1/tavik/chat`, body, bearer(token))));
+    },
+  },
+  'long answers, 300 at a time': {
+    accounts: 1,
+    prepare: addLongEvents,
+    act: (address, [token = '']) =>
+      Promise.all(times(300, () => ask(address + longEvents, { headers: bearer(token) }))),
+  },
+  'long answers that nobody reads': {
+    accounts: 5,
+    prepare: addLongEvents,
+    async act(address, tokens) {
+      for (const token of tokens) {
+        for (let count = 0; count < 80; count++) {
+          const headers = { ...bearer(token), 'accept-encoding': 'identity' };
+          get(address + longEvents, { headers, agent: false }, reply => reply.pause()).on('error', () => {});
+        }
+      }
+      await sleep(5000);
+    },
+  },
+  'pictures of 50 megapixels': {
+    accounts: 5,
+    act: async (address, tokens) => {
+      const blank = { width: 7000, height: 7000, channels: 3, background: '#2563EB' } as const;
+      largePicture ??= await sharp({ create: blank }).png().toBuffer();
+      await Promise.all(tokens.map(token => upload(address, token, largePicture!)));
+    },
+  },
+  'pictures of 6 megabytes, 90 at a time': {
+    accounts: 5,
+    act: (address, tokens) => {
+      const noPicture = Buffer.alloc(6_000_000, 'x');
+      return Promise.all(tokens.flatMap(token => times(18, () => upload(address, token, noPicture))));
+    },
+  },
 };
 
 const [name, address, ...tokens] = process.argv.slice(2);
@@ -111,36 +188,50 @@ async function compare(names: string[]) {
   const clientFolder = mkdtempSync(join(tmpdir(), 'bench-client-'));
   writeFileSync(join(clientFolder, 'index.html'), '<!doctype html><title>کتاوو</title>');
   writeFileSync(join(clientFolder, 'main.js'), 'start();'.repeat(1000));
-  const { sql, server, request, listen, measure, end } = await startBenchmark(clientFolder);
+  const { sql, server, request, listen, end } = await startBenchmark(clientFolder);
   const own = await listen();
-  const asked = {
-    today: () => request('GET', '/study/stats/today'),
-    'a script': () => server.inject('/main.js'),
+  const asked = [
+    () => request('GET', '/study/stats/today'),
+    () => server.inject('/main.js'),
+    () => server.inject({ url: '/api/v1/app/config', headers: visitor }), // from the attackers' network
+  ];
+  /** How long a student waits for all of these, again and again until the time is over. */
+  const measure = async (duration: number) => {
+    const taken: number[] = [];
+    let longest = 0;
+    for (const end = performance.now() + duration; performance.now() < end; await sleep(PAUSE)) {
+      const start = performance.now();
+      for (const act of asked) {
+        const before = performance.now();
+        const { statusCode, body } = await act();
+        longest = Math.max(longest, performance.now() - before);
+        if (statusCode !== 200) throw new Error(body);
+      }
+      taken.push(performance.now() - start);
+    }
+    return { median: taken.sort((one, other) => one - other)[taken.length >> 1]!, longest };
   };
-  const measureAll = async (when: string) => {
-    const medians: number[] = [];
-    for (const [what, act] of Object.entries(asked)) medians.push(await measure(`${what}, ${when}`, act));
-    return medians;
-  };
-  await measureAll('warming up');
+  await measure(IDLE);
   let isFair = true;
   for (const attack of names) {
     const { accounts, prepare } = attacks[attack]!;
     const userIds = await addUsers(sql, accounts);
     await prepare?.(sql, userIds);
     console.log(`\n${attack}`);
-    const idle = await measureAll('idle');
+    const idle = await measure(IDLE);
     const given = userIds.map(userId => new AccessTokens(SECRET).create({ userId, sessionId: '' }));
     const attacker = fork(import.meta.filename, [attack, own, ...given]);
     const [said] = (await Promise.race([once(attacker, 'message'), once(attacker, 'exit')])) as unknown[];
     if (said !== 'begun') throw new Error('The attack ended early.');
-    const busy = await measureAll('busy');
+    const busy = await measure(ATTACK);
     attacker.kill();
     await once(attacker, 'exit');
     await sleep(SETTLING);
-    const ratios = busy.map((time, index) => time / idle[index]!);
-    console.log(`${ratios.map(ratio => ratio.toFixed(1)).join(' and ')} times as long`);
-    isFair &&= ratios.every(ratio => ratio <= LIMIT);
+    const ratio = busy.median / idle.median;
+    const memory = Math.round(process.memoryUsage().rss / 1024 ** 2);
+    const waits = `${busy.median.toFixed(1)} ms instead of ${idle.median.toFixed(1)}, ${busy.longest.toFixed(0)} at most`;
+    console.log(`${ratio.toFixed(1)} times as long: ${waits}; ${memory} MB of memory`);
+    isFair &&= ratio <= LIMIT && busy.longest <= LONGEST_WAIT;
   }
   rmSync(clientFolder, { recursive: true });
   await end(isFair);
@@ -157,6 +248,20 @@ async function keepUp({ act }: Attack, server: string, accounts: string[]) {
   setTimeout(() => process.exit(), LONGEST_ATTACK).unref();
   setTimeout(() => process.send!('begun'), 5000); // what everybody may ask at once is over by then
   for (let round = 0; ; round++) await act(server, accounts, round);
+}
+
+function addLongEvents(sql: Sql, userIds: string[]) {
+  return sql`
+    insert into calendar.events (user_id, title, start_at, end_at, is_all_day, notes, reminder_minutes, color)
+    select user_id, n, start_at, start_at + interval '1 hour', false, repeat('ن', 5000), 0, ''
+    from unnest(${userIds}::uuid[]) user_id, generate_series(1, 900) n,
+      lateral (select timestamptz '2026-02-01' + n * interval '1 hour' as start_at) hours`;
+}
+
+function upload(server: string, token: string, picture: Buffer) {
+  const body = new FormData();
+  body.append('file', new Blob([new Uint8Array(picture)]), 'picture.png');
+  return ask(`${server}/api/v1/identity/profile/cover`, { method: 'POST', headers: bearer(token), body });
 }
 
 function times<Result>(count: number, act: (index: number) => Result): Result[] {

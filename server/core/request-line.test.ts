@@ -56,7 +56,7 @@ test('a school that registers at once keeps nobody there from anything else', as
       const body = { phone, password: 'correct horse 1', firstName: 'سارا', lastName: 'کریمی' };
       return send('POST', '/identity/register', { body });
     });
-    await untilLocked(sql, 8);
+    await untilLocked(sql, 3);
     expect(await send('GET', '/app/config')).toMatchObject({ status: 200 });
   });
   for (const { status } of await Promise.all(registering)) expect(status).toBe(200);

@@ -32,7 +32,7 @@ import { findAccount, findUser, refuseClosedAccount, setPassword, setUsername } 
 
 const config = { open: true };
 /** Hashing a password takes as long as a dozen other requests, and a whole school may register at once. */
-const withPassword = { open: true, line: ownLine({ running: 8, open: 1000 }) };
+const withPassword = { open: true, line: ownLine({ running: 3, open: 1000 }) };
 /** They wait for the SMS service. */
 const withMessage = { open: true, line: ownLine({ running: 50, open: 1000 }) };
 

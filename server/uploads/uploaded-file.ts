@@ -26,6 +26,7 @@ export function acceptFiles(api: Api, dataFolder: string) {
         await receive(payload, form);
       } catch (error) {
         await form.close();
+        if (payload.errored) throw new Refusal(400, 'System.BadRequest', 'یک عکس انتخاب کن.'); // the sender has gone
         throw error;
       }
       return () => readFile(form, headers['content-type'] ?? '').finally(() => form.close());
