@@ -1,8 +1,8 @@
 import { type APIRequestContext, expect, test } from '@playwright/test';
+import '@angular/compiler';
 import fc from 'fast-check';
-import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { DAY_MS, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
-import type { Activity, StoredActivity } from '#contract/study';
+import type { Activity, ActivityRequest, StoredActivity } from '#contract/study';
 import {
   expectEveryMinuteOnce,
   randomSteps,
@@ -28,28 +28,21 @@ class RealServer implements StudyServer {
     private readonly start: number,
   ) {}
 
-  async store(student: Student, piece: ActivityPiece, isTimer: boolean) {
-    const { start, end, minutes, date, runs } = piece;
-    const [startedAt, endedAt] = [start.toISOString(), end.toISOString()];
-    const entry = { activityType: 'learning', durationMinutes: minutes, date, startedAt, endedAt };
-    const data = { ...entry, ...(isTimer && { source: 1, runs }) };
-    const headers = this.headers[student];
+  async add(student: Student, data: ActivityRequest, id: string) {
+    const headers = { ...this.headers[student], 'Idempotency-Key': id };
     const reply = await this.request.post('/api/v1/study/activities', { data, headers });
     if (!reply.ok()) expect(reply.status(), await reply.text()).toBe(409);
-    return reply.ok() ? ((await reply.json()) as { data: StoredActivity }).data.durationMinutes : 0;
+    return reply.ok() ? ((await reply.json()) as { data: StoredActivity }).data.durationMinutes : 'refused';
   }
 
-  async days(student: Student) {
-    const days = new Map<string, number>();
-    for (const day of [-4, -3, -2, -1, 0, 1]) {
-      const date = tehranDayKeyPlus(new Date(this.start), day);
-      const activities = await this.day(student, date);
-      days.set(
-        date,
-        activities.reduce((minutes, { durationMinutes }) => minutes + durationMinutes, 0),
-      );
-    }
-    return days;
+  async remove(student: Student, id: string) {
+    const headers = this.headers[student];
+    await this.request.delete(`/api/v1/study/activities/${id}`, { headers });
+  }
+
+  async minutes(student: Student) {
+    const days = [-1, 0, 1, 2].map(day => this.day(student, tehranDayKeyPlus(new Date(this.start), day)));
+    return (await Promise.all(days)).flat().reduce((sum, { durationMinutes }) => sum + durationMinutes, 0);
   }
 
   private async day(student: Student, date: string) {
@@ -78,7 +71,7 @@ async function signUp(request: APIRequestContext): Promise<Headers> {
   return { Authorization: `Bearer ${accessToken}` };
 }
 
-test('whatever happens, the server has every studied minute once, on its day', async ({ request }) => {
+test('whatever happens, the server has every studied minute once', async ({ request }) => {
   const [sara, omid] = [await signUp(request), await signUp(request)];
   let sequence = 0;
   await fc.assert(

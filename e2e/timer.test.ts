@@ -91,7 +91,7 @@ const refusal = (errorCode: string) => ({
 });
 
 for (const [name, meet] of troubles) {
-  test(`a session is still offered when ${name}, and then logged once`, async ({ page, context }) => {
+  test(`a session that is to be saved is logged by itself, once, when ${name}`, async ({ page, context }) => {
     await openTimer(page, midnight - 2 * HOUR);
     await page.clock.setFixedTime(midnight - 2 * HOUR); // or it would have run on while the page was opened
     await page.getByRole('button', { name: 'شروع', exact: true }).click();
@@ -101,10 +101,9 @@ for (const [name, meet] of troubles) {
     await expect(form(page).getByRole('alert')).toBeVisible();
 
     await page.reload();
-    await expect(form(page)).toContainText('۲۵ دقیقه مطالعه');
-    await save(page).click();
+    await expect.poll(() => logged(context)).toEqual([[-120, -95, 25]]);
+    await expect(page.getByText('منتظر ثبت است.')).toBeHidden();
     await expect(form(page)).toBeHidden();
-    expect(await logged(context)).toEqual([[-120, -95, 25]]);
   });
 }
 

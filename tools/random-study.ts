@@ -1,5 +1,6 @@
-// Lets two students study at random, again and again, and tells of the first minute that is lost, doubled or on the
-// wrong day: `npm run random:study -- 20000`. A second number repeats a run by its seed.
+// Lets two students study at random, again and again, and tells of the first minute that is lost, doubled or said
+// to be saved when it isn't: `npm run random:study -- 20000`. A second number repeats a run by its seed.
+import '@angular/compiler';
 import fc from 'fast-check';
 import { MemoryServer } from '../client/src/app/features/timer/engine/testing/memory-server';
 import {
@@ -17,5 +18,5 @@ await fc.assert(
   ),
   { numRuns, seed },
 );
-console.log('Every studied minute was logged once, on its day.');
+console.log('Every studied minute was saved once.');
 process.exit(); // the timers have notices that would still fade

@@ -13,8 +13,6 @@ export interface ActivityPiece {
   minutes: number;
   /** The Tehran day, as yyyy-mm-dd. */
   date: string;
-  /** When the timer ran in it. */
-  runs?: TimerRun[];
 }
 
 export interface TimedStretch {

@@ -2,12 +2,12 @@ import { shareMinutes, type TimerRun } from './day-pieces';
 import { MINUTE_MS } from './tehran-day';
 
 /** Runs from the start of the first to the end of the last. */
-export interface RunStretch extends TimerRun {
+interface RunStretch extends TimerRun {
   runs: TimerRun[];
 }
 
 /** What is left of the runs. */
-export function without(runs: readonly TimerRun[], taken: TimerRun): TimerRun[] {
+function without(runs: readonly TimerRun[], taken: TimerRun): TimerRun[] {
   return runs
     .flatMap(({ start, end }) => [
       { start, end: Math.min(end, taken.start) },
@@ -17,7 +17,7 @@ export function without(runs: readonly TimerRun[], taken: TimerRun): TimerRun[] 
 }
 
 /** Runs stay together unless something else happened between them. */
-export function apart(runs: readonly TimerRun[], elsewhere: readonly TimerRun[]): RunStretch[] {
+function apart(runs: readonly TimerRun[], elsewhere: readonly TimerRun[]): RunStretch[] {
   const stretches: RunStretch[] = [];
   for (const run of runs) {
     const last = stretches.at(-1);
@@ -57,7 +57,8 @@ export function timedPart(
   return { ...range, minutes, runs: inside.length ? inside : [range] };
 }
 
-export const isPaused = ({ start, end, runs }: RunStretch) => lengthOf(runs) < end - start;
+export const isPaused = ({ start, end, runs }: TimerRun & { runs: readonly TimerRun[] }) =>
+  lengthOf(runs) < end - start;
 
 /** What a timer measured without the time in which other study ran. Parts of less than half a minute go. */
 export function freeParts(sent: TimedPart, busy: readonly TimerRun[]): TimedPart[] {

@@ -5,15 +5,6 @@ import { createDatabase, startServer } from '../test/server';
 const day = '2026-03-02';
 const at = (time: string) => `${day}T${time}:00Z`;
 const now = () => new Date(at('12:00'));
-const activity = (start: string, end: string, durationMinutes: number) => ({
-  activityType: 'learning',
-  durationMinutes,
-  date: day,
-  startedAt: at(start),
-  endedAt: at(end),
-  source: 1,
-});
-
 const event = {
   startAt: at('14:00'),
   endAt: at('15:00'),
@@ -72,43 +63,45 @@ test('what can’t be done twice is answered again, through any server, until a 
   const clock = () => time;
   const servers = [await startServer(database, clock), await startServer(database, clock)];
   const { sql, signUp, runDueJobs } = servers[0]!;
-  const [sara, reza] = [await signUp(), await signUp()];
-  const battle = { challengedUserId: reza.id, challengedUsername: 'رضا', durationDays: 7 };
-  const keys = { study: randomUUID(), battle: randomUUID() };
+  const [sara, reza, mina] = [await signUp(), await signUp(), await signUp()];
+  const invite = ({ id }: typeof sara) => ({
+    challengedUserId: id,
+    challengedUsername: 'دوست',
+    durationDays: 7,
+  });
+  const keys = { young: randomUUID(), old: randomUUID() };
   const send = () =>
     Promise.all(
       servers.flatMap(({ on }) => [
-        on(sara).post('/study/activities', activity('10:00', '10:30', 30), keys.study),
-        on(sara).post('/challenges', battle, keys.battle),
+        on(sara).post('/challenges', invite(mina), keys.young),
+        on(sara).post('/challenges', invite(reza), keys.old),
       ]),
     );
-  const first = (await send()).map(({ success, data }) => ({ success, data }));
-  expect(first).toEqual([first[0], { success: true, data: null }, first[0], { success: true, data: null }]);
-  expect((await send()).map(({ data }) => data)).toEqual(first.map(({ data }) => data));
-  expect(await sql`select from study.activities`).toHaveLength(1);
+  for (let times = 0; times < 2; times++) {
+    for (const reply of await send()) expect(reply).toMatchObject({ success: true, data: null });
+  }
+  expect((await mina.get('/notifications')).data).toMatchObject([{ type: 'challenge.invite' }]);
   expect((await reza.get('/notifications')).data).toMatchObject([{ type: 'challenge.invite' }]);
 
-  await sql`update answered set made_at = made_at - interval '25 hours' where key = ${keys.battle}`;
+  await sql`update answered set made_at = made_at - interval '25 hours' where key = ${keys.old}`;
   // More than are removed in one go.
   await sql`
     insert into answered (user_id, key, input, made_at)
     select ${reza.id}, gen_random_uuid(), gen_random_uuid(), now() - interval '2 days' from generate_series(1, 45000)`;
   time = new Date(time.getTime() + 60_000);
   await runDueJobs();
-  expect(await sql`select key from answered`).toEqual([{ key: keys.study }]);
+  expect(await sql`select key from answered`).toEqual([{ key: keys.young }]);
 });
 
 test('a refusal is not kept, and nothing of what was refused', async () => {
-  const { signUp } = await startServer(undefined, now);
-  const sara = await signUp();
-  const { data: first } = await sara.post<{ id: string }>(
-    '/study/activities',
-    activity('08:00', '09:00', 60),
-  );
+  const { sql, signUp } = await startServer(undefined, now);
+  const [sara, reza] = [await signUp(), await signUp()];
+  const battle = { challengedUserId: reza.id, challengedUsername: 'رضا', durationDays: 7 };
+  const invite = (key = randomUUID()) => sara.post('/challenges', battle, key);
+  await invite();
   const key = randomUUID();
-  const send = () => sara.post('/study/activities', activity('08:15', '08:45', 30), key);
-  expect(await send()).toMatchObject({ success: false });
-  await sara.delete(`/study/activities/${first!.id}`);
-  expect(await send()).toMatchObject({ success: true });
-  expect((await sara.get(`/study/activities?date=${day}`)).data).toHaveLength(1);
+  expect(await invite(key)).toMatchObject({ success: false });
+  await sql`delete from arena.battles`;
+  expect(await invite(key)).toMatchObject({ success: true });
+  expect(await sql`select from arena.battles`).toHaveLength(1);
 });

@@ -1,7 +1,7 @@
-import { randomUUID } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { ActivitySource } from '#contract/rules/activity';
-import { DAY_MS, MINUTE_MS, nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
-import type { TimerRun } from '#contract/rules/day-pieces';
+import { DAY_MS, MINUTE_MS, tehranDayKey } from '#contract/rules/tehran-day';
+import { type ActivityPiece, splitBlockByDay, type TimerRun } from '#contract/rules/day-pieces';
 import { cutAround, freeParts, isPaused, type TimedPart, timedPart } from '#contract/rules/timer-runs';
 import type { Activity, NewActivity, StoredActivity } from '#contract/study';
 import type { Query, Sql } from '../core/database';
@@ -12,6 +12,8 @@ import { changeStudy } from './ledger';
 
 /** What a timer is said to have measured longer ago counts like an entry by hand. */
 const LATEST_TIMED_MS = 7 * DAY_MS;
+/** From the start of a stopwatch to its end, with all its pauses. */
+const LONGEST_MS = 31 * DAY_MS;
 
 const columns = (sql: Query) =>
   sql`id, subject_name, activity_type, notes, total_tests, correct_tests, duration_minutes, date,
@@ -31,8 +33,8 @@ export async function findActivity(sql: Query, { userId, id }: OwnedId) {
 }
 
 /**
- * An entry by hand needs its time for itself, and changes the one that has its id. Of what a timer measured, whatever
- * time is still free is stored.
+ * Stores study once: what has this id already is the answer, whatever is sent. An entry by hand needs its time for
+ * itself. What a timer measured may take several days, and of it whatever time is still free is stored.
  */
 export async function addActivity(
   sql: Sql,
@@ -40,54 +42,52 @@ export async function addActivity(
   activity: NewActivity,
   now: Date,
 ): Promise<StoredActivity> {
-  const source = activity.source ?? ActivitySource.Manual;
-  if (source === ActivitySource.Manual && (await findActivity(sql, { userId, id }))) {
-    await replaceActivity(sql, { userId, id }, activity, now);
-    return { id, durationMinutes: activity.durationMinutes };
-  }
-  const row = { ...toRow(activity, now), userId, source };
+  const { source = ActivitySource.Manual } = activity;
+  const row = { ...toRow(activity, now), id, userId, source, partOf: null };
   return changeStudy(sql, userId, now, async tx => {
-    const stored =
-      source === ActivitySource.Timer
-        ? ((await findSentBefore(tx, row)) ?? (await storeTimed(tx, row, activity.runs, now)))
-        : await storeByHand(tx, { ...row, id });
-    const durationMinutes = stored.reduce((sum, part) => sum + part.durationMinutes, 0);
-    return { days: [activity.date], result: { id: stored[0]!.id, durationMinutes } };
+    let parts: Pick<StoredRow, 'userId' | 'date' | 'durationMinutes'>[] = await tx<StoredRow[]>`
+      select user_id, date, duration_minutes from study.activities where id = ${id} or part_of = ${id}`;
+    if (parts.some(part => part.userId !== userId)) throw idTaken();
+    if (!parts.length) {
+      const { start, end, minutes, runs } = toPart({ ...row, runs: activity.runs });
+      const days = splitBlockByDay({ start: new Date(start), end: new Date(end), minutes, runs });
+      const [free, others]: [TimedPart[], StoredRow[]] = [[], []];
+      for (const day of days) {
+        const piece = timedPart(rangeOf(day), day.minutes, runs);
+        const inTheWay = await findOverlaps(tx, userId, piece);
+        others.push(...inTheWay);
+        free.push(...(await takeFreeTime(tx, piece, inTheWay)));
+      }
+      // Time that timers have measured counts already. For what was entered by hand the student has to decide.
+      if (isByHand(row) ? others.length : !free.length && others.some(isByHand)) throw overlap(row.source);
+      const isTimed = !isByHand(row) && now.getTime() - end <= LATEST_TIMED_MS;
+      if (free.length) parts = await insertParts(tx, row, free, isTimed);
+    }
+    const durationMinutes = parts.reduce((sum, part) => sum + part.durationMinutes, 0);
+    return { days: parts.map(({ date }) => date), result: { id, durationMinutes } };
   });
 }
 
-type NewRow = ReturnType<typeof toRow> & { userId: string; source: number };
+type NewRow = ReturnType<typeof toRow> & {
+  id: string;
+  userId: string;
+  source: number;
+  partOf: string | null;
+};
 
-async function storeByHand(tx: Query, row: NewRow & { id: string }): Promise<StoredActivity[]> {
-  await refuseOverlap(tx, row.userId, row);
-  const stored = await tx<StoredActivity[]>`
-    insert into study.activities ${tx(row)} on conflict (id) do nothing returning id, duration_minutes`;
-  if (!stored.length) throw idTaken();
-  return stored;
-}
-
-async function storeTimed(
-  tx: Query,
-  row: NewRow,
-  runs: NewActivity['runs'],
-  now: Date,
-): Promise<StoredActivity[]> {
-  const others = await findOverlaps(tx, row.userId, row);
-  const sent = toPart({ ...row, runs });
-  const parts = freeParts(
-    sent,
+/** Study that has a pause there makes room. */
+async function takeFreeTime(tx: Query, piece: TimedPart, others: readonly StoredRow[]): Promise<TimedPart[]> {
+  const free = freeParts(
+    piece,
     others.flatMap(other => toPart(other).runs),
   );
-  if (!parts.length) throw overlap();
   for (const other of others) {
-    const rest = cutAround(toPart(other), parts);
-    if (rest.length === 1 && rest[0]!.end === other.endedAt.getTime()) continue;
+    const rest = cutAround(toPart(other), free);
+    if (rest.length === 1 && rest[0]!.start === +other.startedAt && rest[0]!.end === +other.endedAt) continue;
     await tx`delete from study.activities where id = ${other.id}`;
     await insertParts(tx, other, rest, other.timedFrom !== null);
   }
-  const isTimed = now.getTime() - sent.end <= LATEST_TIMED_MS;
-  const sentAs = { sentFrom: row.startedAt, sentUntil: row.endedAt };
-  return insertParts(tx, { ...row, ...sentAs, id: randomUUID() }, parts, isTimed);
+  return free;
 }
 
 const toPart = ({
@@ -98,18 +98,17 @@ const toPart = ({
 }: Pick<StoredRow, 'startedAt' | 'endedAt' | 'durationMinutes' | 'runs'>) =>
   timedPart({ start: startedAt.getTime(), end: endedAt.getTime() }, durationMinutes, runs);
 
-/** What was told of a stretch stays with its first part, but for the subject and the kind of study. */
 function insertParts(
   tx: Query,
-  row: NewRow & { id: string },
+  row: NewRow,
   parts: readonly TimedPart[],
   isTimed: boolean,
-): Promise<StoredActivity[]> {
+): Promise<StoredRow[]> {
   const rows = parts.map((part, i) => {
     const [startedAt, endedAt] = [new Date(part.start), new Date(part.end)];
     return {
-      ...row,
-      ...(i > 0 && { id: randomUUID(), notes: null, totalTests: null, correctTests: null }),
+      ...(i ? laterPart(row) : row),
+      date: tehranDayKey(startedAt),
       startedAt,
       endedAt,
       durationMinutes: part.minutes,
@@ -119,43 +118,56 @@ function insertParts(
       timedMinutes: isTimed ? part.minutes : null,
     };
   });
-  return tx`insert into study.activities ${tx(rows)} returning id, duration_minutes`;
+  return tx`insert into study.activities ${tx(rows)} returning *`;
 }
 
 /**
- * What an earlier request has stored of the same stretch, though its answer was lost. What the student has told since
- * is added to it.
+ * What was told of a stretch stays with its first part, but for the subject and the kind of study. By hand the parts
+ * are entries of two days, each with a life of its own.
  */
-async function findSentBefore(tx: Query, row: NewRow): Promise<StoredActivity[] | null> {
-  const { userId, date, startedAt, endedAt, subjectName, activityType, notes, totalTests, correctTests } =
-    row;
-  const parts = await tx<StoredActivity[]>`
-    update study.activities
-    set subject_name = coalesce(${subjectName}, subject_name), activity_type = ${activityType}
-    where user_id = ${userId} and date = ${date} and sent_from = ${startedAt} and sent_until = ${endedAt}
-    returning id, duration_minutes`;
-  const told = { ...(notes && { notes }), ...(totalTests && { totalTests, correctTests }) };
-  if (parts.length && Object.keys(told).length) {
-    await tx`update study.activities set ${tx(told)} where id = ${parts[0]!.id}`;
-  }
-  return parts.length ? parts : null;
+function laterPart(row: NewRow): NewRow {
+  const ids = isByHand(row)
+    ? { id: nextDayId(row.id), partOf: null }
+    : { id: randomUUID(), partOf: row.partOf ?? row.id };
+  return { ...row, ...ids, notes: null, totalTests: null, correctTests: null };
 }
+
+const isByHand = ({ source }: { source?: number | undefined }) => source !== ActivitySource.Timer;
+
+/** The same each time, so that an edit that is sent again finds the entry of the next day. */
+const nextDayId = (id: string) =>
+  createHash('md5')
+    .update(id)
+    .digest('hex')
+    .replace(/(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+
+const rangeOf = ({ start, end }: ActivityPiece): TimerRun => ({ start: start.getTime(), end: end.getTime() });
 
 /**
  * Replaces the whole entry, but for its source. What a timer measured stays so only where the new times still hold
- * it: an edit never adds XP, to the entry or to another day.
+ * it: an edit never adds XP, to the entry or to another day. What goes on after midnight is the next day's entry.
  */
 export async function replaceActivity(sql: Sql, { userId, id }: OwnedId, activity: NewActivity, now: Date) {
   const row = toRow(activity, now);
-  const { startedAt, endedAt, durationMinutes } = activity;
+  const [first, next] = splitBlockByDay({
+    start: activity.startedAt,
+    end: activity.endedAt,
+    minutes: activity.durationMinutes,
+  });
+  const [startedAt, endedAt, durationMinutes] = [first!.start, first!.end, first!.minutes];
   await changeStudy(sql, userId, now, async tx => {
     const [old] = await tx<{ date: string }[]>`
       select date from study.activities where id = ${id} and user_id = ${userId}`;
     if (!old) throw new Refusal(404, 'Study.ActivityNotFound', 'این فعالیت پیدا نشد. شاید پاک شده باشد.');
-    await refuseOverlap(tx, userId, activity, id);
+    const pieces = next ? [first!, next] : [first!];
+    const own = [id, nextDayId(id)];
+    for (const piece of pieces) {
+      const others = await findOverlaps(tx, userId, rangeOf(piece));
+      if (others.some(other => !own.includes(other.id))) throw overlap(ActivitySource.Manual);
+    }
     await tx`
       update study.activities
-      set ${tx(row)},
+      set ${tx({ ...row, date: first!.date, startedAt, endedAt, durationMinutes })},
           runs = case when (started_at, ended_at) = (${startedAt}, ${endedAt}) then runs end,
           (timed_from, timed_until, timed_minutes) = (
             select since, until, least(timed_minutes, ${durationMinutes}, ceil(extract(epoch from until - since) / 60))
@@ -163,7 +175,12 @@ export async function replaceActivity(sql: Sql, { userId, id }: OwnedId, activit
             where timed_from is not null and since < until
           )
       where id = ${id}`;
-    return { days: [old.date, activity.date], result: undefined };
+    if (next) {
+      await tx`delete from study.activities where id = ${nextDayId(id)}`;
+      const later = laterPart({ ...row, id, userId, partOf: null, source: ActivitySource.Manual });
+      await insertParts(tx, later, [timedPart(rangeOf(next), next.minutes, null)], false);
+    }
+    return { days: [old.date, ...pieces.map(({ date }) => date)], result: undefined };
   });
 }
 
@@ -171,7 +188,7 @@ export async function replaceActivity(sql: Sql, { userId, id }: OwnedId, activit
 export async function deleteActivity(sql: Sql, { userId, id }: OwnedId, now: Date) {
   await changeStudy(sql, userId, now, async tx => {
     const deleted = await tx<{ date: string }[]>`
-      delete from study.activities where id = ${id} and user_id = ${userId} returning date`;
+      delete from study.activities where (id = ${id} or part_of = ${id}) and user_id = ${userId} returning date`;
     return { days: deleted.map(({ date }) => date), result: undefined };
   });
 }
@@ -193,22 +210,24 @@ function toRow(activity: NewActivity, now: Date) {
   };
 }
 
-function refuseImpossible({ startedAt, endedAt, date, durationMinutes }: NewActivity, now: Date) {
+function refuseImpossible(activity: NewActivity, now: Date) {
+  const { startedAt, endedAt, date, durationMinutes } = activity;
   const length = endedAt.getTime() - startedAt.getTime();
   const lasted = durationMinutes * MINUTE_MS;
   const problems: [boolean, string, string][] = [
     [length <= 0, 'endedAt', 'پایان باید بعد از شروع باشد.'],
+    [
+      isByHand(activity) && startedAt > now,
+      'endedAt',
+      'این زمان هنوز نرسیده است. اگر دیروز بوده، «دیروز» را انتخاب کن.',
+    ],
     [
       endedAt.getTime() > now.getTime() + MINUTE_MS,
       'endedAt',
       'پایان این بازه هنوز نرسیده است. ساعت دستگاهت را بررسی کن.',
     ],
     [date !== tehranDayKey(startedAt), 'date', 'تاریخ با ساعت شروع یکی نیست.'],
-    [
-      endedAt > nextTehranMidnight(startedAt),
-      'endedAt',
-      'این بازه از نیمه‌شب می‌گذرد. هر روز را جداگانه ثبت کن.',
-    ],
+    [length > (isByHand(activity) ? DAY_MS : LONGEST_MS), 'endedAt', 'این بازه بیش از اندازه بلند است.'],
     // Half a minute counts as one, and a day's few seconds may have gone to the day beside it.
     [lasted > length + 2 * MINUTE_MS, 'durationMinutes', 'مدت از فاصله‌ی شروع تا پایان بیشتر است.'],
   ];
@@ -219,23 +238,21 @@ function refuseImpossible({ startedAt, endedAt, date, durationMinutes }: NewActi
 }
 
 interface StoredRow extends NewRow {
-  id: string;
   runs?: TimerRun[] | null | undefined;
   timedFrom: Date | null;
 }
 
-type Times = Pick<NewActivity, 'date' | 'startedAt' | 'endedAt'>;
-
-function findOverlaps(tx: Query, userId: string, { date, startedAt, endedAt }: Times): Promise<StoredRow[]> {
+function findOverlaps(tx: Query, userId: string, { start, end }: TimerRun): Promise<StoredRow[]> {
   return tx<StoredRow[]>`
     select * from study.activities
-    where user_id = ${userId} and date = ${date} and started_at < ${endedAt} and ended_at > ${startedAt}`;
+    where user_id = ${userId} and date = ${tehranDayKey(new Date(start))}
+      and started_at < ${new Date(end)} and ended_at > ${new Date(start)}`;
 }
 
-async function refuseOverlap(tx: Query, userId: string, times: Times, except?: string) {
-  const others = await findOverlaps(tx, userId, times);
-  if (others.some(({ id }) => id !== except)) throw overlap();
+function overlap(source: number) {
+  const wayOut =
+    source === ActivitySource.Timer
+      ? 'اگر لازم نیست ثبت شود، «ثبت نکن» را بزنید.'
+      : 'ساعت شروع یا پایان را تغییر بده.';
+  return new Refusal(409, 'Study.Overlap', `این بازه با فعالیت دیگری هم‌پوشانی دارد. ${wayOut}`);
 }
-
-/** The client looks by itself for what is in the way: perhaps an entry that was stored though its answer was lost. */
-const overlap = () => new Refusal(409, 'Study.Overlap', 'این بازه با فعالیت دیگری هم‌پوشانی دارد.');

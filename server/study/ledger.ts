@@ -1,6 +1,12 @@
 import { toPersianDigits } from '#contract/rules/digits';
 import { levelOf } from '#contract/rules/level';
-import { DAY_MS, tehranDayKey, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
+import {
+  DAY_MS,
+  MINUTE_MS,
+  tehranDayKey,
+  tehranDayKeyPlus,
+  tehranDayStart,
+} from '#contract/rules/tehran-day';
 import { lengthOf, runsWithin } from '#contract/rules/timer-runs';
 import { whenStored } from '../core/answer-once';
 import type { Query, Sql } from '../core/database';
@@ -157,14 +163,9 @@ async function recount(tx: Query, userId: string, day: string, now: Date): Promi
   const stretches = entries.map(toStretch);
   const counted = countOnce(stretches);
   const untilNow = { start: start.getTime(), end: Math.min(end.getTime(), now.getTime()) };
-  let left =
-    Math.max(
-      0,
-      Math.min(
-        untilNow.end - untilNow.start,
-        lengthOf(runsWithin(stretches, untilNow)) + 1000 * MAX_ROUNDING,
-      ),
-    ) / 1000;
+  // In whole minutes, as what ends just now may have been rounded up.
+  const passed = Math.ceil((untilNow.end - untilNow.start) / MINUTE_MS) * 60;
+  let left = Math.max(0, Math.min(passed, lengthOf(runsWithin(stretches, untilNow)) / 1000 + MAX_ROUNDING));
   const rows = entries
     .map(({ id, timed, subjectName, startedAt, endedAt }, i) => {
       const seconds = Math.min(counted[i]!, Math.floor(left));

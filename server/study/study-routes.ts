@@ -27,7 +27,7 @@ export function studyRoutes(api: Api, { sql, now }: Context) {
   serve('GET /study/activities', { query: ActivityQuery }, ({ userId, query }) =>
     listActivities(sql, userId, query.date),
   );
-  serve('POST /study/activities', { body: ActivityRequest, once: true }, ({ userId, newId, body }) =>
+  serve('POST /study/activities', { body: ActivityRequest }, ({ userId, newId, body }) =>
     addActivity(sql, { userId, id: newId }, body, now()),
   );
   const edits = {

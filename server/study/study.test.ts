@@ -34,59 +34,84 @@ function activity(start: string, end: string, more: Partial<ActivityRequest> = {
   };
 }
 
-test('stores a stretch of study once, however often and however fast it is sent', async () => {
+test('stores a piece of study once, however often and however fast it is sent', async () => {
   const { signUp } = await startServerAt('2026-03-10T12:00');
-  const sara = await signUp();
-  const send = (start: string, end: string) => sara.post('/study/activities', activity(start, end));
-  await send('2026-03-10T09:00', '2026-03-10T09:30'); // a first save waits for others for reasons of its own
-
+  const [sara, ali] = [await signUp(), await signUp()];
+  const [key, body] = [randomUUID(), activity('2026-03-10T10:00:00.123', '2026-03-10T10:25:00.456')];
   const replies = await Promise.all(
-    Array.from({ length: 10 }, () => send('2026-03-10T10:00:00.123', '2026-03-10T10:25:00.456')),
+    Array.from({ length: 10 }, () => sara.post('/study/activities', body, key)),
   );
-  expect(new Set(replies.map(({ data }) => JSON.stringify(data))).size).toBe(1);
-  expect(await send('2026-03-10T10:25:00.456', '2026-03-10T10:30')).toMatchObject({ status: 200 });
-
+  replies.push(await sara.post('/study/activities', activity('2026-03-10T08:00', '2026-03-10T09:00'), key));
+  for (const reply of replies) expect(reply).toMatchObject({ data: { id: key, durationMinutes: 25 } });
+  expect(await ali.post('/study/activities', body, key)).toMatchObject({ status: 409 });
   const { data } = await sara.get<Activity[]>('/study/activities?date=2026-03-10');
-  expect(data).toHaveLength(3);
-  expect(data?.[1]).toMatchObject({
-    startedAt: '2026-03-10T06:30:00.123Z',
-    endedAt: '2026-03-10T06:55:00.456Z',
-  });
+  expect(data).toMatchObject([
+    { startedAt: '2026-03-10T06:30:00.123Z', endedAt: '2026-03-10T06:55:00.456Z' },
+  ]);
 });
 
-test('stores what is free of a stretch that a timer measured, and knows it when it is sent again', async () => {
-  const { signUp } = await startServerAt('2026-03-10T12:00');
+test('stores what is free of a stretch that a timer measured, also over midnight, and takes it all away again', async () => {
+  const { signUp, clock } = await startServerAt('2026-03-11T12:00');
   const sara = await signUp();
-  const add = async (start: string, end: string, more?: Partial<ActivityRequest>) => {
-    const body = activity(`2026-03-10T${start}`, `2026-03-10T${end}`, more);
-    const { data, status } = await sara.post<{ durationMinutes: number }>('/study/activities', body);
+  const add = async (start: string, end: string, more?: Partial<ActivityRequest>, key?: string) => {
+    const body = activity(start, end, more);
+    const { data, status } = await sara.post<{ durationMinutes: number }>('/study/activities', body, key);
     return data?.durationMinutes ?? status;
   };
-  const runs = [
-    ['09:00', '09:10'],
-    ['09:50', '10:10'],
-  ].map(([start, end]) => ({
-    start: +tehran(`2026-03-10T${start}`),
-    end: +tehran(`2026-03-10T${end}`),
-  }));
-
-  expect(await add('10:00', '10:02', { source: undefined })).toBe(2);
-  expect(await add('10:10', '10:15', { source: undefined })).toBe(5);
-  expect(await add('10:01', '10:05', { source: undefined })).toBe(409);
-  expect(await add('10:01', '10:25', { subjectName: 'فیزیک' })).toBe(18);
-  expect(await add('10:01', '10:25', { subjectName: 'شیمی', notes: 'فصل سوم' })).toBe(18);
-  expect(await add('10:03', '10:10')).toBe(409);
-  expect(await add('09:00', '10:10', { durationMinutes: 30, runs })).toBe(20); // the pause is not studied
-
-  const { data } = await sara.get<Activity[]>('/study/activities?date=2026-03-10');
-  expect(data?.map(each => [each.durationMinutes, each.subjectName, each.notes])).toEqual([
-    [20, undefined, undefined],
-    [2, undefined, undefined],
-    [8, 'شیمی', 'فصل سوم'],
-    [5, undefined, undefined],
-    [10, 'شیمی', undefined],
+  const entries = async () => {
+    const days = ['2026-03-10', '2026-03-11'].map(date =>
+      sara.get<Activity[]>(`/study/activities?date=${date}`),
+    );
+    return (await Promise.all(days)).flatMap(({ data }) =>
+      data!.map(each => [each.startedAt?.slice(11, 16), each.durationMinutes, each.subjectName, each.notes]),
+    );
+  };
+  const byHand = { source: undefined };
+  const told = { subjectName: 'فیزیک', notes: 'فصل سوم' };
+  const key = randomUUID();
+  expect(await add('2026-03-10T23:40', '2026-03-10T23:45', byHand)).toBe(5);
+  expect(await add('2026-03-10T23:30', '2026-03-11T00:30', told, key)).toBe(55);
+  expect(await add('2026-03-10T23:30', '2026-03-11T00:30', told, key)).toBe(55);
+  expect(await entries()).toEqual([
+    ['20:00', 10, 'فیزیک', 'فصل سوم'],
+    ['20:10', 5, undefined, undefined],
+    ['20:15', 15, 'فیزیک', undefined],
+    ['20:30', 30, 'فیزیک', undefined],
   ]);
-  expect(await sara.get('/gamification/progress')).toMatchObject({ data: { totalXp: 38 } });
+  expect(await add('2026-03-10T23:50', '2026-03-11T00:10')).toBe(0); // another timer has measured it
+  expect(await add('2026-03-10T23:41', '2026-03-10T23:44')).toBe(409);
+  expect(await add('2026-03-10T23:44', '2026-03-10T23:46', byHand)).toBe(409);
+  clock.time = '2026-03-11T13:00';
+  await sara.delete(`/study/activities/${key}`);
+  expect(await entries()).toHaveLength(1);
+  expect(await sara.get('/gamification/progress')).toMatchObject({ data: { totalStudyMinutes: 5 } });
+});
+
+test.each([
+  ['10 minutes', '10:10:00', '10:50:00', 40],
+  // The few seconds before the pause are no study of their own, but must not reach over it.
+  ['seconds', '10:00:05', '10:17:00', 17],
+])('other study fits into a pause that began after %s', async (_, pausedAt, goneOnAt, pause) => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const [sara, at] = [await signUp(), (time: string) => +tehran(`2026-03-10T${time}`)];
+  const runs = [
+    { start: at('10:00:00'), end: at(pausedAt) },
+    { start: at(goneOnAt), end: at('11:30:00') },
+  ];
+  const minutes = Math.round(runs.reduce((sum, { start, end }) => sum + end - start, 0) / 60_000);
+  const add = (body: ActivityRequest) => sara.post('/study/activities', body);
+  await add(activity('2026-03-10T10:00', '2026-03-10T11:30', { durationMinutes: minutes, runs }));
+  const other = activity(`2026-03-10T${pausedAt}`, `2026-03-10T${goneOnAt}`);
+  expect(await add(other)).toMatchObject({ data: { durationMinutes: pause } });
+  const total = { totalStudyMinutes: minutes + pause, totalXp: minutes + pause };
+  expect(await sara.get('/gamification/progress')).toMatchObject({ data: total });
+});
+
+test('study over midnight shows all its minutes at once', async () => {
+  const { signUp } = await startServerAt('2026-03-10T00:17:40');
+  const sara = await signUp();
+  await sara.post('/study/activities', activity('2026-03-09T23:52:40', '2026-03-10T00:17:40'));
+  expect(await sara.get('/gamification/progress')).toMatchObject({ data: { totalStudyMinutes: 25 } });
 });
 
 test('refuses a stretch that cannot have been studied, and names the field', async () => {
@@ -95,7 +120,8 @@ test('refuses a stretch that cannot have been studied, and names the field', asy
   const cases: [ActivityRequest, string][] = [
     [activity('2026-03-10T10:00', '2026-03-10T10:00', { durationMinutes: 1 }), 'endedAt'],
     [activity('2026-03-10T11:00', '2026-03-10T12:01:01'), 'endedAt'],
-    [activity('2026-03-09T23:30', '2026-03-10T00:30'), 'endedAt'],
+    [activity('2026-03-08T10:00', '2026-03-09T10:01', { source: 0 }), 'endedAt'],
+    [activity('2026-03-10T22:00', '2026-03-10T23:30', { source: 0 }), 'endedAt'],
     [activity('2026-03-09T10:00', '2026-03-09T10:30', { date: '2026-03-10' }), 'date'],
     [activity('2026-03-10T10:00', '2026-03-10T10:10', { durationMinutes: 13 }), 'durationMinutes'],
   ];
@@ -146,20 +172,34 @@ test('replaces an entry as a whole but for its source, and leaves those of other
   expect(await sara.get('/gamification/progress')).toMatchObject({ data: { totalXp: 0, streak: 0 } });
 });
 
-test('an entry by hand that is sent again with other times moves there', async () => {
-  const { signUp } = await startServerAt('2026-03-10T12:00');
-  const [sara, ali] = [await signUp(), await signUp()];
-  const key = randomUUID();
-  const send = (student: typeof sara, from: string, to: string) =>
-    student.post('/study/activities', activity(from, to, { source: 0 }), key);
-  await send(sara, '2026-03-10T10:00', '2026-03-10T11:00');
-  expect(await send(sara, '2026-03-09T10:30', '2026-03-09T11:00')).toMatchObject({ status: 200 });
-  expect(await send(sara, '2026-03-10T10:30', '2026-03-10T11:00')).toMatchObject({
-    data: { id: key, durationMinutes: 30 },
-  });
-  expect(await send(ali, '2026-03-10T10:00', '2026-03-10T11:00')).toMatchObject({ status: 409 });
-  expect(await sara.get('/study/activities?date=2026-03-09')).toMatchObject({ data: [] });
-  expect(await sara.get('/gamification/progress')).toMatchObject({ data: { totalStudyMinutes: 30 } });
+test('an entry by hand over midnight is one for each day, stored together or not at all', async () => {
+  const { signUp } = await startServerAt('2026-03-11T12:00');
+  const sara = await signUp();
+  const [key, path] = [randomUUID(), '/study/activities'];
+  const over = (end: string) => activity('2026-03-10T23:00', end, { notes: 'فصل دو', source: undefined });
+  const entries = async () => {
+    const days = ['2026-03-10', '2026-03-11'].map(date => sara.get<Activity[]>(`${path}?date=${date}`));
+    return (await Promise.all(days)).flatMap(({ data }) =>
+      data!.map(each => [each.durationMinutes, each.notes]),
+    );
+  };
+  const { data: other } = await sara.post<{ id: string }>(
+    path,
+    activity('2026-03-11T00:50', '2026-03-11T01:10'),
+  );
+  expect(await sara.post(path, over('2026-03-11T01:00'), key)).toMatchObject({ status: 409 });
+  expect(await entries()).toEqual([[20, undefined]]);
+  await sara.delete(`${path}/${other?.id}`);
+  for (const end of ['2026-03-11T01:00', '2026-03-11T02:00']) await sara.post(path, over(end), key);
+  const both = [
+    [60, 'فصل دو'],
+    [60, undefined],
+  ];
+  expect(await entries()).toEqual(both);
+  for (let times = 0; times < 2; times++) await sara.put(`${path}/${key}`, over('2026-03-11T00:30'));
+  expect(await entries()).toEqual([both[0], [30, undefined]]);
+  await sara.delete(`${path}/${key}`);
+  expect(await entries()).toEqual([[30, undefined]]);
 });
 
 test('ends a session by the time its device knows, once', async () => {

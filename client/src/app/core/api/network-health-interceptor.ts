@@ -15,10 +15,7 @@ export const networkHealthInterceptor: HttpInterceptorFn = (request, next) => {
     inject(NetworkHealth),
     inject(ServerTime),
   ];
-  const hear = (answer: unknown) => {
-    // What was only read may come from a cache.
-    if (request.method !== 'GET' && answer instanceof HttpResponseBase) serverTime.hear(answer);
-  };
+  const hear = (answer: unknown) => answer instanceof HttpResponseBase && serverTime.hear(answer);
   return next(request).pipe(
     tap({
       next: event => {

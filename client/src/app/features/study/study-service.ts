@@ -108,8 +108,9 @@ export class StudyService {
     );
   }
 
-  updateActivity(before: Activity, body: ActivityRequest): Observable<void> {
-    return this.ask('PUT /study/activities/:id', { path: { id: before.id }, body, before }).pipe(
+  /** Of what the student edited `before`, only that changes. */
+  updateActivity(id: string, body: ActivityRequest, before?: Activity): Observable<void> {
+    return this.ask('PUT /study/activities/:id', { path: { id }, body, before }).pipe(
       tap(() => this.markChanged()),
     );
   }

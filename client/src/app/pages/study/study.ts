@@ -12,6 +12,7 @@ import { map } from 'rxjs';
 import type { OpenSession, StudySession } from '#contract/study';
 import type { Subject } from '#contract/subjects';
 import { loading } from '#app/core/api/loading';
+import { ServerTime } from '#app/core/api/server-time';
 import { saving } from '#app/core/api/saving';
 import { UnsavedTexts } from '#app/core/drafts/unsaved-texts';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
@@ -65,6 +66,7 @@ export class Study {
   private readonly settings = inject(UserSettingsService);
   private readonly notifications = inject(NotificationCenterService);
   private readonly stopwatch = inject(SessionStopwatch);
+  private readonly serverTime = inject(ServerTime);
 
   private readonly reloadOn = inject(StudyChanges).changes;
   protected readonly stats = loading({ ask: () => this.study.getTodayStats(), reloadOn: this.reloadOn });
@@ -149,7 +151,8 @@ export class Study {
     if (this.activeSession() || session.isInRoom) return;
     this.activeSession.set(session);
     this.sessionNotes.set(this.keptNotes());
-    this.stopwatch.start(Math.floor((Date.now() - Date.parse(session.startedAt)) / 1000));
+    const now = Date.now() - (this.serverTime.aheadMs() ?? 0);
+    this.stopwatch.start(Math.floor((now - Date.parse(session.startedAt)) / 1000));
   }
 
   private keptNotes(): string {

@@ -209,3 +209,11 @@ it('takes the live connection back from the page of another room', async () => {
   settle();
   expect(enterRoom.mock.calls).toEqual([['a']]);
 });
+
+it('ends what a lost request has left open as soon as the line is good again', () => {
+  TestBed.inject(ActiveRoomSession);
+  settle();
+  expect(settleRecords).toHaveBeenCalledTimes(1);
+  back.next();
+  expect(settleRecords).toHaveBeenCalledTimes(2);
+});

@@ -100,7 +100,10 @@ export class ActiveRoomSession {
     client.memberLeft$.subscribe(event => isHere(event) && this.forget(event.userId));
     client.roomAccessDenied$.subscribe(event => isHere(event) && this.exit());
     client.roomClosed$.subscribe(event => isHere(event) && this.exit());
-    whenLineIsBack(() => this.recordingFailed() && this.openRecord(this.run));
+    whenLineIsBack(() => {
+      if (this.recordingFailed()) this.openRecord(this.run);
+      void this.settleLeftover();
+    });
     // The page of another room had the live connection. With it gone, the connection comes back here.
     effect(() => {
       if (this.pageRoomId() !== null) return;
@@ -108,10 +111,9 @@ export class ActiveRoomSession {
       if (room) void client.enterRoom(room.id);
     });
     inject(SignOutHooks).register(() => this.exit());
-    // Whatever the last run of the app, a sign-out or a loss of the network has left open.
+    // Whatever the last run of the app or a sign-out has left open.
     const userId = computed(() => this.user()?.id);
     effect(() => void (userId() && untracked(() => this.settleLeftover())));
-    addEventListener('online', () => void this.settleLeftover());
   }
 
   /** The clock starts at once, and the live connection follows when it can. */

@@ -56,7 +56,7 @@ test('rests while nobody looks, and chimes in time all the same', () => {
   expect(sounds.play).not.toHaveBeenCalled();
   pass(MINUTE + 100);
   expect(sounds.play).toHaveBeenCalledExactlyOnceWith('phaseDone');
-  expect(timer.blockComplete()?.minutes).toBe(25);
+  expect(timer.pendingMinutes()).toBe(25);
   pass(60 * MINUTE);
   expect(sync.mock.calls.length).toBeLessThan(6);
 });

@@ -1,4 +1,5 @@
 import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { ServerTime } from '#app/core/api/server-time';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { storage } from '#app/core/storage';
 import { LocalData } from '#app/features/device/local-data';
@@ -22,10 +23,9 @@ export class ActivityTimerService extends ActivityTimer {
   constructor() {
     const session = inject(AuthSessionService);
     const sounds = inject(SoundService);
-    super(
-      { storage, clock: new DeviceClock(), ring: () => sounds.play('phaseDone') },
-      session.user()?.id ?? null,
-    );
+    const time = inject(ServerTime);
+    const surroundings = { storage, clock: new DeviceClock(), aheadMs: () => time.aheadMs() };
+    super({ ...surroundings, ring: () => sounds.play('phaseDone') }, session.user()?.id ?? null);
     this.sounds = sounds;
     inject(LocalData); // what this tab has written must not outlive a clearing in another one
     inject(DestroyRef).onDestroy(() => clearTimeout(this.soundTimer));

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { tehranDayStart } from '#contract/rules/tehran-day';
 import type { ActivityTimer } from './activity-timer';
 import { TestDevice } from './testing/test-device';
 import type { StoredRecord } from './timer-record';
@@ -33,8 +32,8 @@ function work(ms: number) {
 /** Start, end and minutes of what waits, in minutes after noon. */
 const waiting = () =>
   timer
-    .pendingPieces()
-    .map(piece => [+piece.start - NOON, +piece.end - NOON].map(ms => ms / MINUTE).concat(piece.minutes));
+    .pendingBlocks()
+    .map(({ start, end, minutes }) => [(start - NOON) / MINUTE, (end - NOON) / MINUTE, minutes]);
 
 describe('the pomodoro', () => {
   test.each([
@@ -45,7 +44,7 @@ describe('the pomodoro', () => {
   ])('credits %d seconds of skipped work with %d minutes', (seconds, minutes, isDiscarded) => {
     if (seconds) work(seconds * SECOND);
     timer.skipPhase();
-    expect([timer.blockComplete()?.minutes ?? 0, timer.discardedNotice()]).toEqual([minutes, isDiscarded]);
+    expect([timer.pendingMinutes(), timer.discardedNotice()]).toEqual([minutes, isDiscarded]);
     expect([timer.pomPhase(), timer.pomSession(), timer.pomRunning()]).toEqual(['shortBreak', 2, false]);
     expect(timer.pomCompletedWorkSessions()).toBe(minutes ? 1 : 0);
     expect(device.rings).toBe(0);
@@ -144,7 +143,7 @@ describe('the stopwatch', () => {
     timer.toggleLive();
     pass(MINUTE);
     timer.stopLive();
-    expect(timer.blockComplete()).toMatchObject({ mode: 'live', minutes: 181 });
+    expect(timer.pendingBlocks()).toMatchObject([{ mode: 'live', minutes: 181 }]);
     expect([timer.liveElapsed(), timer.active()]).toEqual([0, false]);
   });
 
@@ -154,7 +153,7 @@ describe('the stopwatch', () => {
     timer.startLive();
     pass(10 * SECOND);
     timer.stopLive();
-    expect([timer.discardedNotice(), timer.blockComplete()]).toEqual([true, null]);
+    expect([timer.discardedNotice(), waiting()]).toEqual([true, []]);
   });
 
   test('shares its time with a pomodoro that runs beside it', () => {
@@ -166,59 +165,51 @@ describe('the stopwatch', () => {
     timer.stopLive();
     expect(waiting()).toEqual([
       [10, 35, 25],
-      [0, 10, 10],
-      [35, 40, 5],
+      [0, 40, 40],
     ]);
+    expect(timer.pendingMinutes()).toBe(40);
   });
-});
-
-test('the stopwatch keeps the time of a pomodoro that was dropped', () => {
-  timer.startLive();
-  work(25 * MINUTE);
-  timer.clearPendingBlock();
-  pass(5 * MINUTE);
-  timer.stopLive();
-  expect(waiting()).toEqual([[0, 30, 30]]);
-});
-
-test('both timers in turns of seconds add up to pieces that are as long as their minutes', () => {
-  timer.startLive();
-  for (let turn = 0; turn < 6; turn++) {
-    work(2 * MINUTE);
-    timer.pausePomodoro();
-    pass(40 * SECOND);
-  }
-  timer.skipPhase();
-  timer.stopLive();
-  const pieces = waiting().map(([start = 0, end = 0, minutes = 0]) => ({ length: end - start, minutes }));
-  expect(pieces.filter(({ length, minutes }) => minutes > length + 1)).toEqual([]);
-  expect(pieces.reduce((all, { minutes }) => all + minutes, 0)).toBe(16);
 });
 
 describe('finished study', () => {
   test('waits for its turn by subject, and none takes the place of another', () => {
     timer.pomSubject.set('ریاضی');
     work(25 * MINUTE);
-    timer.consumeBlock();
     timer.skipPhase();
     work(25 * MINUTE);
-    expect(timer.blockComplete()).toMatchObject({ subject: 'ریاضی', minutes: 50 });
-    timer.consumeBlock();
     timer.liveSubject.set('فیزیک');
     timer.startLive();
     pass(7 * MINUTE);
     timer.stopLive();
-    expect(timer.blockComplete()).toBeNull();
-
-    const [first, second] = timer.pendingPieces();
-    timer.settlePiece(first!);
+    const [first, second] = timer.pendingBlocks();
+    expect(waiting()).toEqual([
+      [0, 25, 25],
+      [25, 50, 25],
+    ]);
+    timer.settle(first!.id);
     expect(waiting()).toEqual([[25, 50, 25]]);
-    timer.reopenPending();
-    expect(timer.blockComplete()).toMatchObject({ subject: 'ریاضی', minutes: 25 });
-    timer.settlePiece(second!);
-    expect(timer.blockComplete()).toMatchObject({ subject: 'فیزیک', minutes: 7 });
-    timer.clearPendingBlock();
-    expect([timer.blockComplete(), waiting()]).toEqual([null, []]);
+    timer.settle(second!.id);
+    expect(timer.pendingBlocks()).toMatchObject([{ subject: 'فیزیک', minutes: 7 }]);
+    timer.drop();
+    expect([waiting(), timer.unwanted()]).toEqual([[], []]);
+  });
+
+  test('keeps its id until something else is told of it than was sent, or it is not wanted any more', () => {
+    work(25 * MINUTE);
+    const { id } = timer.pendingBlocks()[0]!;
+    const [learning, exam] = [{ activityType: 'learning' }, { activityType: 'exam' }] as const;
+    timer.tell(exam);
+    for (let times = 0; times < 2; times++) timer.submitPending(learning);
+    expect([timer.pendingBlocks()[0]!.id, timer.unwanted()]).toEqual([id, []]);
+    timer.tell(exam);
+    timer.show(); // the page is left
+    expect([timer.pendingBlocks()[0]!.id, timer.asideBlocks()]).toEqual([id, []]);
+    timer.submitPending(exam);
+    expect(timer.unwanted()).toEqual([id]);
+    const { id: next, told } = timer.pendingBlocks()[0]!;
+    expect([next === id, told]).toEqual([false, exam]);
+    timer.drop();
+    expect([timer.unwanted(), device.waiting()]).toEqual([[id, next], []]);
   });
 
   test('can be logged for twelve hours after its end, however long ago it began', () => {
@@ -227,7 +218,7 @@ describe('finished study', () => {
     timer.stopLive();
     pass(12 * HOUR);
     expect(timer.dropExpired()).toBe(false);
-    expect(timer.pendingPieces().map(piece => piece.minutes)).toEqual([12 * 60, 8 * 60]);
+    expect(waiting()).toEqual([[0, 20 * 60, 20 * 60]]);
     pass(SECOND);
     expect([timer.dropExpired(), timer.expiredNotice(), waiting()]).toEqual([true, true, []]);
     timer.clearExpiredNotice();
@@ -285,7 +276,6 @@ describe('after a restart', () => {
   test('a phase that ended meanwhile is offered, with what waited before', () => {
     restart({ ...running, ...pending(piece) }, HOUR);
     expect(device.rings).toBe(1);
-    expect(timer.blockComplete()).toMatchObject({ minutes: 50 });
     expect(waiting()).toEqual([
       [-60, -35, 25],
       [-15, 10, 25],
@@ -315,21 +305,27 @@ describe('after a restart', () => {
     ['not without sense', pending({ ...piece, minutes: 2.5 }, { ...piece, end: 0 }, {}), 0, [], false],
   ])('what waited is offered: %s', (_, record, later, minutes, isExpired) => {
     restart(record, later);
-    expect(timer.pendingPieces().map(piece => piece.minutes)).toEqual(minutes);
-    expect([Boolean(timer.blockComplete()), timer.expiredNotice()]).toEqual([minutes.length > 0, isExpired]);
+    expect(timer.pendingBlocks().map(block => block.minutes)).toEqual(minutes);
+    expect(timer.expiredNotice()).toBe(isExpired);
   });
 
-  test('a block of an older version is cut at midnight', () => {
-    const midnight = +tehranDayStart('2026-03-02');
-    const [start, end] = [midnight - 20 * MINUTE, midnight + 20 * MINUTE];
-    restart(
-      { savedAt: end, pendingBlock: { mode: 'live', subject: 'عربی', start, end, minutes: 40 } },
-      -4 * HOUR,
-    );
-    expect(timer.pendingPieces().map(({ date, minutes }) => [date, minutes])).toEqual([
-      ['2026-03-01', 20],
-      ['2026-03-02', 20],
+  test('a block of an older version, with the pieces of two days, is known by the same ids from then on', () => {
+    const next = { start: NOON - 30 * MINUTE, end: NOON, minutes: 30 };
+    const told = { activityType: 'learning', notes: 'فصل سوم' };
+    const block = {
+      mode: 'live',
+      subject: 'عربی',
+      pieces: [piece, next],
+      told,
+      isAside: true,
+      isServerTime: true,
+    };
+    restart({ savedAt: NOON, pending: block });
+    expect(timer.asideBlocks()).toMatchObject([
+      { minutes: 25, aheadMs: 0, told },
+      { minutes: 30, aheadMs: 0, told: { activityType: 'learning' } },
     ]);
+    expect(device.openTab().asideBlocks()).toEqual(timer.asideBlocks());
   });
 });
 
@@ -351,10 +347,10 @@ describe('in several tabs', () => {
 
     work(25 * MINUTE);
     other.sync();
-    expect(other.blockComplete()?.minutes).toBe(25);
-    timer.settlePiece(timer.pendingPieces()[0]!);
+    expect(other.pendingBlocks()).toEqual(timer.pendingBlocks());
+    timer.settle(timer.pendingBlocks()[0]!.id);
     other.sync();
-    expect([other.blockComplete(), other.pendingPieces()]).toEqual([null, []]);
+    expect(other.pendingBlocks()).toEqual([]);
   });
 
   test.each([
@@ -384,11 +380,11 @@ test('each student finds their own timer and study again, and nobody else does',
   work(25 * MINUTE);
   timer.startLive();
   timer.setStudent('omid');
-  expect([timer.blockComplete(), timer.active(), timer.barSubject()]).toEqual([null, false, 'مطالعه آزاد']);
-  expect(device.openTab('omid').pendingPieces()).toEqual([]);
+  expect([waiting(), timer.active(), timer.barSubject()]).toEqual([[], false, 'مطالعه آزاد']);
+  expect(device.openTab('omid').pendingBlocks()).toEqual([]);
   pass(HOUR);
   timer.setStudent('sara');
-  expect(timer.blockComplete()).toMatchObject({ subject: 'زیست‌شناسی', minutes: 25 });
+  expect(timer.pendingBlocks()).toMatchObject([{ subject: 'زیست‌شناسی', minutes: 25 }]);
   expect(timer.liveTimeDisplay()).toBe('01:00:00');
 });
 
@@ -438,5 +434,5 @@ test('a tab where nobody has signed in brings nothing back of a device that was 
   guest.sync();
   expect([...device.kept]).toEqual([]);
   guest.setStudent('sara');
-  expect([guest.pomRunning(), guest.pendingPieces()]).toEqual([false, []]);
+  expect([guest.pomRunning(), guest.pendingBlocks()]).toEqual([false, []]);
 });

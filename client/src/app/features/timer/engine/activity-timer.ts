@@ -1,6 +1,6 @@
-import type { ActivityPiece } from '#contract/rules/day-pieces';
 import { temporary } from '#app/core/temporary';
 import type { ActivityFields } from '#app/features/study/activity-record';
+import type { FinishedBlock } from './finished-block';
 import { phaseBounds, type PomodoroPhase } from './phases';
 import { TimerReadings } from './timer-readings';
 import type { StoredRecord } from './timer-record';
@@ -14,6 +14,8 @@ const RINGS_WITHIN_MS = 2000;
 export interface TimerSurroundings {
   storage: DeviceStorage;
   clock: { now(): number; setBackMs(): number };
+  /** By how much the clock is ahead of the server's, if that is known. */
+  aheadMs(): number | undefined;
   /** Called when a phase of the pomodoro has reached its end. */
   ring(): void;
 }
@@ -114,41 +116,39 @@ export class ActivityTimer extends TimerReadings {
     });
   }
 
-  /** The activity page has taken the block up. Its pieces wait until they are settled or dropped. */
-  consumeBlock() {
-    this.state.waiting.unopened.set(null);
+  /** What the student tells of what is pending, from the first letter on. */
+  tell(told: ActivityFields) {
+    this.change(() => this.state.waiting.tell(told));
   }
 
-  /** Brings up once more what waits to be logged: its form may have been left without an answer. */
-  reopenPending() {
-    const { waiting } = this.state;
-    waiting.choosePending();
-    waiting.unopened.set(waiting.pending());
+  /** What is pending is to be saved. It is sent by itself, but for as long as the form shows it. */
+  submitPending(told: ActivityFields) {
+    this.change(() => this.state.waiting.submit(told));
   }
 
-  /** This piece is stored on the server. */
-  settlePiece(piece: ActivityPiece) {
-    this.change(() => this.state.waiting.settle(piece));
+  /** The form is about these blocks, which are to be saved, or about none of them. */
+  show(ids: string[] = []) {
+    this.state.waiting.show(ids);
   }
 
-  /** The student goes on, and what is pending waits to be sent by itself. */
-  putAside(told: ActivityFields) {
-    this.change(() => this.state.waiting.putAside(told));
+  /** To be called before anything is sent: what was measured before the server was heard gets its difference. */
+  keepServerTime() {
+    this.change(() => undefined);
   }
 
-  /** Brings up again what was put aside, by one of its pieces. */
-  reopenAside(piece: ActivityPiece) {
-    this.change(() => this.state.waiting.reopen(piece));
+  /** The server has this block. */
+  settle(id: string) {
+    this.change(() => this.state.waiting.settle(id));
   }
 
-  /** To be called before any of what waits is sent. `aheadMs`: by how much this device is ahead of the server. */
-  convertToServerTime(aheadMs: number) {
-    this.change(now => this.state.waiting.convertToServerTime(aheadMs, now));
+  /** The student doesn't want these blocks logged. */
+  drop(blocks: readonly FinishedBlock[] = this.pendingBlocks()) {
+    this.change(() => this.state.waiting.drop(blocks));
   }
 
-  /** The student doesn't want the pending study logged. */
-  clearPendingBlock() {
-    this.change(() => this.state.dropPending());
+  /** The server doesn't have this any more. */
+  forgetUnwanted(id: string) {
+    this.change(() => this.state.waiting.forgetUnwanted(id));
   }
 
   /** Removes what waited too long to be logged. Returns whether there was any. */
@@ -230,7 +230,7 @@ export class ActivityTimer extends TimerReadings {
   }
 
   private apply(action: () => void) {
-    this.state.waiting.noticeNewPending(action);
+    action();
     this.write(true);
   }
 
@@ -245,8 +245,7 @@ export class ActivityTimer extends TimerReadings {
   }
 
   private restore(record: StoredRecord, now: number) {
-    let isOutdated = false;
-    this.state.waiting.noticeNewPending(() => (isOutdated = this.state.restore(record, now)));
+    const isOutdated = this.state.restore(record, now);
     this.writtenSubjects = this.subjects();
     this.changes.update(count => count + 1);
     if (isOutdated) this.write(true);
@@ -254,6 +253,8 @@ export class ActivityTimer extends TimerReadings {
 
   private write(isChange: boolean) {
     this.writtenSubjects = this.subjects();
+    const aheadMs = this.surroundings.aheadMs();
+    if (aheadMs !== undefined) this.state.waiting.setAhead(aheadMs);
     this.storage.write(this.state.snapshot(this.now()), isChange);
     if (isChange) this.changes.update(count => count + 1);
   }

@@ -8,7 +8,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 // The same sequences every time. `npm run random:study` takes others.
-test('whatever happens, every studied minute is logged once, on its day', async () => {
+test('whatever happens, every studied minute is saved once', async () => {
   await fc.assert(
     fc.asyncProperty(randomSteps(60), steps =>
       expectEveryMinuteOnce(

@@ -8,8 +8,6 @@ export class StudyRun {
   segmentStart?: number;
   accumMs = 0;
   runs: TimerRun[] = [];
-  /** Stretches that the other timer has credited meanwhile. */
-  taken: TimerRun[] = [];
 
   open(now: number) {
     this.startedAt ??= now - this.accumMs;
@@ -33,18 +31,11 @@ export class StudyRun {
     return Math.min(this.startedAt ?? end, end - this.accumMs);
   }
 
-  runsUntil(now: number): TimerRun[] {
-    return this.segmentStart === undefined
-      ? this.runs
-      : [...this.runs, { start: this.segmentStart, end: now }];
-  }
-
   /** The clock was set back by so much: what ran keeps its length and its distance from now. */
   moveBack(ms: number) {
     if (this.startedAt !== undefined) this.startedAt -= ms;
     if (this.segmentStart !== undefined) this.segmentStart -= ms;
     this.runs = this.runs.map(earlierBy(ms));
-    this.taken = this.taken.map(earlierBy(ms));
   }
 
   clear() {
@@ -52,6 +43,5 @@ export class StudyRun {
     delete this.segmentStart;
     this.accumMs = 0;
     this.runs = [];
-    this.taken = [];
   }
 }

@@ -31,13 +31,13 @@ export abstract class TimerReadings {
 
   /** Studied time waited too long and can no longer be logged. */
   readonly expiredNotice = this.state.waiting.hasExpired.asReadonly();
-  /** The finished block that the activity page has not yet taken up. */
-  readonly blockComplete = this.state.waiting.unopened.asReadonly();
-  /** What is still to be logged of the pending block. */
-  readonly pendingPieces = this.state.waiting.pieces;
-  readonly pendingBlock = this.state.waiting.pending;
-  /** What the student has told of and put aside, until it can be saved. */
+  /** What the student is to tell of, or what becomes of it when it is being saved. */
+  readonly pendingBlocks = this.state.waiting.pending;
+  readonly pendingMinutes = this.state.waiting.pendingMinutes;
+  /** What is to be saved, and is sent by itself. */
   readonly asideBlocks = this.state.waiting.aside;
+  /** Ids of what the server may have though it isn't wanted any more. */
+  readonly unwanted = this.state.waiting.unwanted.asReadonly();
 
   readonly pomProgress = computed(() => {
     const total = this.pomPhaseTotal();

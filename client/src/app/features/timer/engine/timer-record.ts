@@ -1,5 +1,7 @@
 import type { TimerRun } from '#contract/rules/day-pieces';
-import type { ActivityFields } from '#app/features/study/activity-record';
+import { runsWithin } from '#contract/rules/timer-runs';
+import { randomId } from '#app/core/api/new-id';
+import { type ActivityFields, withoutDetails } from '#app/features/study/activity-record';
 import type { FinishedBlock } from './finished-block';
 import type { PomodoroPhase } from './phases';
 
@@ -30,15 +32,16 @@ export interface TimerSnapshot {
   pending: PendingBlock | null;
   /** Blocks that ended after the first. */
   morePending: PendingBlock[];
-  workTaken: TimerRun[];
-  liveTaken: TimerRun[];
+  /** Ids of what the server may have though it isn't wanted any more. */
+  unwanted: string[];
   /** Grows with every change but not with the passing of time: the higher one holds among several tabs. */
   revision: number;
   /** The id of the student. */
   owner: string | null;
 }
 
-export interface PendingBlock extends Omit<FinishedBlock, 'start' | 'end' | 'minutes' | 'pieces'> {
+/** Older versions of the app, which may be open in another tab, know its times by `pieces` and `endedAt`. */
+export interface PendingBlock extends FinishedBlock {
   pieces: { start: number; end: number; minutes: number }[];
   endedAt: number;
 }
@@ -67,36 +70,52 @@ export function readRuns(value: unknown): TimerRun[] {
   );
 }
 
-export function readPending({ pending, morePending, pendingBlock }: StoredRecord): PendingBlock[] {
-  const first =
-    readBlock(pending) ??
-    (isObject(pendingBlock) ? readBlock({ ...pendingBlock, pieces: [pendingBlock] }) : null);
-  return [first, ...list(morePending).map(readBlock)].filter(block => block !== null);
+export function storedBlock(block: FinishedBlock): PendingBlock {
+  const { start, end, minutes } = block;
+  return { ...block, pieces: [{ start, end, minutes }], endedAt: end };
 }
 
-function readBlock(value: unknown): PendingBlock | null {
-  if (!isObject(value) || !Array.isArray(value['pieces'])) return null;
-  const { mode, subject, endedAt, told, isAside, isServerTime } = value;
-  const pieces = list(value['pieces']).flatMap(({ start, end, minutes }) =>
-    isNumber(start) && isNumber(end) && start < end && isMinutesOfDay(minutes)
-      ? [{ start, end, minutes }]
-      : [],
-  );
-  const last = pieces.at(-1);
-  if (!last || (mode !== 'focus' && mode !== 'live')) return null;
+/** `isOld`: some blocks had no id yet. */
+export function readWaiting({ pending, morePending, pendingBlock, unwanted }: StoredRecord) {
+  const first = readBlock(pending);
+  const oldest = isObject(pendingBlock) ? { ...pendingBlock, pieces: [pendingBlock] } : null;
+  const blocks = [...(first.length ? first : readBlock(oldest)), ...list(morePending).flatMap(readBlock)];
   return {
-    mode,
-    subject: typeof subject === 'string' ? subject : '',
-    pieces,
-    endedAt: isNumber(endedAt) ? endedAt : last.end,
-    runs: readRuns(value['runs']),
-    ...(isObject(told) && { told: told as unknown as ActivityFields, isAside: isAside === true }),
-    isServerTime: isServerTime === true,
+    blocks: blocks.map((block): FinishedBlock => ({ ...block, id: block.id || randomId() })),
+    unwanted: Array.isArray(unwanted) ? unwanted.filter(id => typeof id === 'string') : [],
+    isOld: blocks.some(({ id }) => !id),
   };
 }
 
-const isMinutesOfDay = (value: unknown): value is number =>
-  isNumber(value) && Number.isInteger(value) && value >= 1 && value <= 1440;
+/** An older version has cut it at midnight. What was told of it goes with the first piece. */
+function readBlock(value: unknown): FinishedBlock[] {
+  if (!isObject(value)) return [];
+  const { id, mode, subject, isAside, isTried, aheadMs, isServerTime } = value;
+  const told = isObject(value['told']) ? (value['told'] as unknown as ActivityFields) : null;
+  if (mode !== 'focus' && mode !== 'live') return [];
+  const runs = readRuns(value['runs']);
+  const pieces = list(value['pieces']);
+  return pieces.flatMap(({ start, end, minutes }, i) => {
+    if (!isNumber(start) || !isNumber(end) || start >= end || !isMinutes(minutes)) return [];
+    const ahead = isServerTime === true ? 0 : aheadMs;
+    return {
+      id: pieces.length === 1 && typeof id === 'string' ? id : '',
+      mode,
+      subject: typeof subject === 'string' ? subject : '',
+      minutes,
+      start,
+      end,
+      runs: runsWithin(runs, { start, end }),
+      ...(isNumber(ahead) && { aheadMs: ahead }),
+      ...(told && { told: i ? withoutDetails(told) : told }),
+      ...(isAside === true && { isAside }),
+      ...((isTried === true || isServerTime === true) && { isTried: true }),
+    };
+  });
+}
+
+const isMinutes = (value: unknown): value is number =>
+  isNumber(value) && Number.isInteger(value) && value >= 1;
 
 function list(value: unknown): Record<string, unknown>[] {
   return Array.isArray(value) ? value.filter(isObject) : [];

@@ -1,17 +1,15 @@
 import { clamp } from '#contract/rules/clamp';
-import { splitBlockByDay } from '#contract/rules/day-pieces';
-import { without } from '#contract/rules/timer-runs';
-import { creditedMinutes, type FinishedBlock, rangeOf, type TimerMode } from './finished-block';
+import { randomId } from '#app/core/api/new-id';
+import { creditedMinutes, type TimerMode } from './finished-block';
 import { isPhase } from './phases';
 import { Pomodoro } from './pomodoro';
 import { Stopwatch } from './stopwatch';
-import { studiedStretches } from './studied-stretches';
 import { StudyRun } from './study-run';
 import {
   isNumber,
-  readPending,
   readRuns,
-  type PendingBlock,
+  readWaiting,
+  storedBlock,
   type StoredRecord,
   type TimerSnapshot,
 } from './timer-record';
@@ -27,25 +25,17 @@ export class TimerState {
   readonly stopwatch = new Stopwatch();
   readonly waiting = new WaitingBlocks();
 
-  /** Turns what a timer ran until now into a waiting block. Returns the minutes that it ran. */
+  /** Turns what a timer ran until now into a waiting block. Returns its minutes. */
   finish(mode: TimerMode, end: number): number {
     const { pomodoro, stopwatch } = this;
-    const [run, other, subject, most] =
+    const [run, subject, most] =
       mode === 'focus'
-        ? [pomodoro.work, stopwatch.run, pomodoro.subject(), pomodoro.mins.work()]
-        : [stopwatch.run, pomodoro.work, stopwatch.subject(), Infinity];
-    const ran = creditedMinutes(run.accumMs, most);
-    const stretches = studiedStretches(run, end, most, other.runsUntil(end));
-    const pieces = stretches.flatMap(stretch => stretch.pieces);
-    const minutes = pieces.reduce((all, piece) => all + piece.minutes, 0);
-    if (minutes) {
-      const start = new Date(run.beganAt(end));
-      this.waiting.add({ mode, subject, minutes, start, end: new Date(end), pieces, runs: run.runs });
-      if (other.startedAt !== undefined) {
-        other.taken.push(...stretches.map(({ start, end }) => ({ start, end })));
-      }
-    }
-    return ran;
+        ? [pomodoro.work, pomodoro.subject(), pomodoro.mins.work()]
+        : [stopwatch.run, stopwatch.subject(), Infinity];
+    const minutes = creditedMinutes(run.accumMs, most);
+    const times = { start: run.beganAt(end), end, runs: run.runs };
+    if (minutes) this.waiting.add({ id: randomId(), mode, subject, minutes, ...times });
+    return minutes;
   }
 
   /** The clock was set back: both timers go on from where they were, and what waits ended as long ago as before. */
@@ -55,15 +45,6 @@ export class TimerState {
     pomodoro.deadline.update(deadline => (deadline === undefined ? deadline : deadline - ms));
     pomodoro.work.moveBack(ms);
     stopwatch.run.moveBack(ms);
-  }
-
-  /** Forgets the pending blocks. A timer that ran at the same time may claim their minutes. */
-  dropPending() {
-    const dropped = this.waiting.pieces().map(rangeOf);
-    this.waiting.drop();
-    for (const run of [this.pomodoro.work, this.stopwatch.run]) {
-      run.taken = dropped.reduce(without, run.taken);
-    }
   }
 
   snapshot(savedAt: number): Omit<TimerSnapshot, 'revision' | 'owner'> {
@@ -95,8 +76,7 @@ export class TimerState {
       liveRuns: run.runs,
       pending,
       morePending,
-      workTaken: work.taken,
-      liveTaken: run.taken,
+      unwanted: this.waiting.unwanted(),
     };
   }
 
@@ -108,7 +88,9 @@ export class TimerState {
     const { pomodoro, stopwatch, waiting } = this;
     const seenAt = Number(stored.savedAt);
     this.restoreSettings(stored);
-    waiting.all.set(readPending(stored).map(waitingBlock));
+    const { blocks, unwanted, isOld } = readWaiting(stored);
+    waiting.all.set(blocks);
+    waiting.unwanted.set(unwanted);
     const work = readRun(stored, 'work');
     const run = readRun(stored, 'live');
     pomodoro.work = work ?? new StudyRun();
@@ -137,8 +119,7 @@ export class TimerState {
     if (seenAt - now > CLOCK_SKEW_MS) waiting.moveBack(seenAt - now); // the clock was set back since
     const isExpired = waiting.dropExpired(now);
     if (isTooOld && wasStudying) waiting.hasExpired.set(true); // even if it was last seen at its very start
-    waiting.choosePending();
-    return isExpired || !pomodoroGoesOn || !stopwatchGoesOn;
+    return isOld || isExpired || !pomodoroGoesOn || !stopwatchGoesOn;
   }
 
   private restoreSettings(stored: StoredRecord) {
@@ -185,33 +166,5 @@ function readRun(stored: StoredRecord, of: 'work' | 'live'): StudyRun | null {
   if (isNumber(startedAt)) run.startedAt = startedAt;
   if (isNumber(segmentStart)) run.segmentStart = segmentStart;
   run.runs = readRuns(stored[`${of}Runs`]);
-  run.taken = readRuns(stored[`${of}Taken`]);
   return run;
-}
-
-function storedBlock({ mode, subject, end, pieces, runs, ...more }: FinishedBlock): PendingBlock {
-  const { told, isAside, isServerTime } = more;
-  return {
-    mode,
-    subject,
-    runs,
-    ...(told && { told, isAside: !!isAside }),
-    isServerTime: !!isServerTime,
-    endedAt: end.getTime(),
-    pieces: pieces.map(piece => ({ ...rangeOf(piece), minutes: piece.minutes })),
-  };
-}
-
-function waitingBlock({ endedAt, pieces: stored, ...block }: PendingBlock): FinishedBlock {
-  // An old record holds one stretch that may cross midnight.
-  const pieces = stored.flatMap(({ start, end, minutes }) =>
-    splitBlockByDay({ start: new Date(start), end: new Date(end), minutes }),
-  );
-  return {
-    ...block,
-    minutes: pieces.reduce((minutes, piece) => minutes + piece.minutes, 0),
-    start: pieces[0]!.start,
-    end: new Date(endedAt),
-    pieces,
-  };
 }

@@ -1,145 +1,131 @@
 import { computed, signal } from '@angular/core';
-import type { ActivityPiece } from '#contract/rules/day-pieces';
-import type { ActivityFields } from '#app/features/study/activity-record';
-import { movedBack, type FinishedBlock } from './finished-block';
+import { lengthOf, runsWithin } from '#contract/rules/timer-runs';
+import { randomId } from '#app/core/api/new-id';
+import { type ActivityFields, withoutDetails } from '#app/features/study/activity-record';
+import { creditedMinutes, earlierBy, type FinishedBlock } from './finished-block';
 
 /** How long finished study can be logged, and how old a timer may be that goes on after a restart. */
 export const KEPT_MS = 12 * 3_600_000;
-/** Less may be the time that an answer took on a bad line. */
-const MIN_WRONG_MS = 30_000;
-/** The server takes what ends this much later than now. */
-const REFUSED_AHEAD_MS = 60_000;
 
 /**
- * Finished blocks that wait to be logged, oldest first. Those with the subject of the first are pending together;
- * the others have their turn when these are logged or dropped, so that each keeps its subject. What the student has
- * put aside is not pending, as it is sent by itself.
+ * Finished blocks that wait until the server has them, oldest first. The student is asked about those with the subject
+ * of the first together, and what is told of them goes with the first.
  */
 export class WaitingBlocks {
-  private readonly group = signal('');
   readonly all = signal<FinishedBlock[]>([]);
-  readonly aside = computed(() => this.all().filter(block => block.isAside));
-  readonly pending = computed(() => joined(this.all().filter(block => this.isPending(block))));
-  readonly pieces = computed(() => this.pending()?.pieces ?? []);
-  /** What is pending, until somebody has taken it up. */
-  readonly unopened = signal<FinishedBlock | null>(null);
+  /** Ids of what is no longer wanted as it was sent. The server may have it. */
+  readonly unwanted = signal<string[]>([]);
+  /** What the student wants saved, while the form shows what becomes of it. */
+  private readonly shown = signal<string[]>([]);
   readonly hasExpired = signal(false);
 
+  readonly aside = computed(() =>
+    this.all().filter(({ id, isAside }) => isAside && !this.shown().includes(id)),
+  );
+  /** What the form is about. */
+  readonly pending = computed(() => {
+    const shown = this.all().filter(({ id }) => this.shown().includes(id));
+    if (shown.length) return shown;
+    const asked = this.all().filter(({ isAside }) => !isAside);
+    return asked.filter(({ subject }) => subject === asked[0]!.subject);
+  });
+  /** Both timers may have measured the same time. */
+  readonly pendingMinutes = computed(() => {
+    const runs = this.pending().flatMap(block => block.runs);
+    const twice = lengthOf(runs) - lengthOf(runsWithin(runs, { start: -Infinity, end: Infinity }));
+    return this.pending().reduce((sum, { minutes }) => sum + minutes, 0) - creditedMinutes(twice);
+  });
+
   add(block: FinishedBlock) {
-    this.set([...this.all(), block]);
+    this.all.update(all => [...all, block]);
   }
 
-  /** What was told goes with the first stored piece, but for the subject and the kind of study. */
-  settle(piece: ActivityPiece) {
-    const blocks = this.all().map(block => {
-      const pieces = block.pieces.filter(other => !isSamePiece(piece, other));
-      if (pieces.length === block.pieces.length) return block;
-      return { ...withPieces(block, pieces), ...(block.told && { told: withoutDetails(block.told) }) };
-    });
-    this.set(blocks.filter(block => block.pieces.length > 0));
+  /** The server has it. */
+  settle(id: string) {
+    this.all.update(all => all.filter(block => block.id !== id));
   }
 
-  /** Forgets what is pending. */
-  drop() {
-    this.set(this.all().filter(block => !this.isPending(block)));
+  /** The server doesn't have it any more. */
+  forgetUnwanted(id: string) {
+    this.unwanted.update(ids => ids.filter(other => other !== id));
   }
 
-  /** What is pending will be sent by itself, as one block. */
-  putAside(told: ActivityFields) {
+  tell(told: ActivityFields) {
     const pending = this.pending();
-    if (!pending) return;
-    const others = this.all().filter(block => !this.isPending(block));
-    this.set([...others, { ...pending, subject: told.subjectName ?? '', told, isAside: true }].sort(byStart));
+    if (!pending[0] || JSON.stringify(pending[0].told) === JSON.stringify(told)) return;
+    this.change(pending, (block, i) => ({ ...block, ...(i === 0 && { told }), isAside: false }));
   }
 
-  /** Makes the block with this piece pending again, and no other of those that were put aside. */
-  reopen(piece: ActivityPiece) {
-    const isIn = (block: FinishedBlock) => block.pieces.some(other => isSamePiece(piece, other));
-    this.all.update(blocks =>
-      blocks.map(block => (block.told ? { ...block, isAside: !isIn(block) } : block)),
-    );
-    this.group.set(TOLD);
-    if (!this.pending()) this.choosePending();
-    this.unopened.set(this.pending());
+  /** What is pending is to be saved. What was told anew since it was sent takes the place of that. */
+  submit(told: ActivityFields) {
+    this.tell(told);
+    const pending = this.pending();
+    const later = withoutDetails(told);
+    this.takeBack(pending.filter(({ isAside }) => !isAside));
+    const ids = pending.map(({ id, isTried, isAside }) => (isTried && !isAside ? randomId() : id));
+    this.change(pending, (block, i) => ({
+      ...block,
+      id: ids[i]!,
+      told: i ? later : told,
+      isAside: true,
+      isTried: true,
+    }));
+    this.show(ids);
+  }
+
+  /** The form shows these, or nothing more of what is to be saved. */
+  show(ids: string[]) {
+    this.shown.set(ids);
+  }
+
+  /** The student doesn't want these. What was told of them is about the rest of what is pending, too. */
+  drop(dropped: readonly FinishedBlock[]) {
+    const rest = this.pending().filter(block => !dropped.includes(block));
+    this.takeBack(dropped);
+    this.all.update(all => all.filter(block => !dropped.includes(block)));
+    if (rest.length && dropped[0]?.told) this.tell(dropped[0].told);
   }
 
   /** The clock was set back. */
   moveBack(ms: number) {
-    this.set(this.all().map(block => (block.isServerTime ? block : movedBack(block, ms))));
-  }
-
-  /** Before anything is sent by a device whose clock is so much ahead of the server's, or behind it (below 0). */
-  convertToServerTime(aheadMs: number, now: number) {
-    const fresh = Math.abs(aheadMs) < MIN_WRONG_MS ? 0 : aheadMs;
-    this.set(
-      this.all().map(block => {
-        if (!block.isServerTime) return { ...movedBack(block, fresh), isServerTime: true };
-        // What is still to come was never stored: nobody knew the server's time when it was turned.
-        const early = block.end.getTime() - (now - aheadMs);
-        return early > REFUSED_AHEAD_MS ? movedBack(block, early) : block;
-      }),
+    this.all.update(all =>
+      all.map(({ aheadMs, ...block }) => ({
+        ...earlierBy(ms)(block),
+        runs: block.runs.map(earlierBy(ms)),
+        ...(aheadMs !== undefined && { aheadMs: aheadMs - ms }),
+      })),
     );
   }
 
-  /**
-   * Returns whether anything waited for too long. Nothing of another subject is pending in its place yet. What only
-   * waits for the server is kept.
-   */
+  /** By how much the clock is ahead of the server's, for what was measured before that was known. */
+  setAhead(aheadMs: number) {
+    const isUnknown = (block: FinishedBlock) => block.aheadMs === undefined;
+    this.change(this.all().filter(isUnknown), block => ({ ...block, aheadMs }));
+  }
+
+  /** Returns whether anything waited for too long. What the student has told of is kept. */
   dropExpired(now: number): boolean {
-    const fresh = this.all().filter(block => block.told || now - block.end.getTime() <= KEPT_MS);
-    const expired = fresh.length < this.all().length;
-    if (expired) {
+    const fresh = this.all().filter(({ told, end }) => told || now - end <= KEPT_MS);
+    const isExpired = fresh.length < this.all().length;
+    if (isExpired) {
       this.all.set(fresh);
       this.hasExpired.set(true);
     }
-    return expired;
+    return isExpired;
   }
 
-  choosePending() {
-    const next = this.all().find(block => !block.isAside);
-    this.group.set(next ? groupOf(next) : '');
+  private takeBack(blocks: readonly FinishedBlock[]) {
+    const tried = blocks.filter(({ isTried }) => isTried).map(({ id }) => id);
+    if (tried.length) this.unwanted.update(ids => [...ids, ...tried]);
   }
 
-  /** Brings up what is pending when a change has added to it. */
-  noticeNewPending(change: () => void) {
-    const before = this.pieces();
-    change();
-    const isNew = this.pieces().some(piece => !before.some(other => isSamePiece(piece, other)));
-    if (isNew || this.unopened()) this.unopened.set(this.pending());
+  private change(
+    blocks: readonly FinishedBlock[],
+    change: (block: FinishedBlock, i: number) => FinishedBlock,
+  ) {
+    if (!blocks.length) return;
+    this.all.update(all =>
+      all.map(block => (blocks.includes(block) ? change(block, blocks.indexOf(block)) : block)),
+    );
   }
-
-  private set(blocks: FinishedBlock[]) {
-    this.all.set(blocks);
-    if (!this.pending()) this.choosePending();
-  }
-
-  private isPending(block: FinishedBlock) {
-    return !block.isAside && groupOf(block) === this.group();
-  }
-}
-
-/** The group of the one block that was put aside and is pending again. */
-const TOLD = 'told';
-const groupOf = ({ subject, told }: FinishedBlock) => (told ? TOLD : `subject ${subject}`);
-
-const byStart = (a: FinishedBlock, b: FinishedBlock) => a.start.getTime() - b.start.getTime();
-
-function isSamePiece(a: ActivityPiece, b: ActivityPiece): boolean {
-  return a.start.getTime() === b.start.getTime() && a.end.getTime() === b.end.getTime();
-}
-
-export const withoutDetails = ({ subjectName, activityType }: ActivityFields): ActivityFields => ({
-  ...(subjectName && { subjectName }),
-  activityType,
-});
-
-function withPieces(block: FinishedBlock, pieces: ActivityPiece[]): FinishedBlock {
-  return { ...block, pieces, minutes: pieces.reduce((minutes, piece) => minutes + piece.minutes, 0) };
-}
-
-function joined(blocks: FinishedBlock[]): FinishedBlock | null {
-  const [first, last] = [blocks[0], blocks.at(-1)];
-  if (!first || !last) return null;
-  const pieces = blocks.flatMap(block => block.pieces);
-  return withPieces({ ...last, start: first.start, runs: blocks.flatMap(block => block.runs) }, pieces);
 }

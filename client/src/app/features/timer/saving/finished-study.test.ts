@@ -4,10 +4,12 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Subject } from 'rxjs';
 import type { ActivityRequest } from '#contract/study';
+import { NEW_ID } from '#app/core/api/new-id';
 import { ServerTime } from '#app/core/api/server-time';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NetworkHealth } from '#app/core/phone/network-health';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import type { ActivityFields } from '#app/features/study/activity-record';
 import { ActivityTimerService } from '../engine/activity-timer-service';
 import { FinishedStudy } from './finished-study';
 
@@ -24,6 +26,15 @@ beforeEach(() => {
   localStorage.clear();
   toast.mockClear();
   vi.useFakeTimers({ now: MORNING });
+  startApp();
+  hearTime(0);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+function startApp() {
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
@@ -41,11 +52,25 @@ beforeEach(() => {
   finished = TestBed.inject(FinishedStudy);
   TestBed.runInInjectionContext(() => finished.watch());
   TestBed.tick();
-});
-afterEach(() => {
-  vi.restoreAllMocks();
-  vi.useRealTimers();
-});
+}
+
+/** The server tells that this device is so many minutes ahead of it. */
+function hearTime(ahead: number) {
+  const date = new Date(Date.now() - ahead * MINUTE).toUTCString();
+  const headers = new HttpHeaders({ Date: date, 'Cache-Control': 'no-store' });
+  TestBed.inject(ServerTime).hear(new HttpResponse({ headers }));
+}
+
+/** The form was left. */
+function putAside(told: ActivityFields = { activityType: 'learning' }) {
+  timer.submitPending(told);
+  timer.show();
+}
+
+function save() {
+  timer.submitPending({ activityType: 'learning' });
+  finished.save().subscribe({ error: () => undefined });
+}
 
 function pass(minutes: number) {
   vi.advanceTimersByTime(minutes * MINUTE);
@@ -74,8 +99,8 @@ test('a day of six pomodoros without any network is saved whole in the evening',
   const notes = ['حد', 'مشتق', 'انتگرال', 'آمار', 'هندسه', 'مثلثات'];
   for (const note of notes) {
     pomodoro();
-    expect(timer.blockComplete()?.minutes).toBe(25); // each is asked for on its own
-    finished.putAside({ activityType: 'test', notes: note });
+    expect(timer.pendingMinutes()).toBe(25); // each is asked for on its own
+    putAside({ activityType: 'test', notes: note });
     pass(95);
   }
   pass(150); // the first one ended more than 14 hours ago
@@ -92,57 +117,74 @@ test('a day of six pomodoros without any network is saved whole in the evening',
 
 test('what is refused does not hold up the rest, and is offered again as it was told', () => {
   pomodoro();
-  finished.putAside({ activityType: 'exam', notes: 'فصل سوم' });
+  putAside({ activityType: 'exam', notes: 'فصل سوم' });
   pomodoro();
-  finished.putAside({ activityType: 'learning' });
+  putAside();
   TestBed.tick();
   expect(answer(0)).toEqual([0, 25, 'فصل سوم']);
   http.verify(); // without an answer the rest waits, too
   pass(1);
   answer(422);
-  http.expectOne({ method: 'GET' }).flush({ success: true, data: [] });
   expect(answer()).toEqual([25, 50, undefined]);
 
-  timer.reopenAside(finished.refused()!);
-  expect(finished.refused()).toBeNull();
-  expect(timer.blockComplete()).toMatchObject({
-    minutes: 25,
-    told: { activityType: 'exam', notes: 'فصل سوم' },
-  });
+  timer.show([finished.refused()!.id]);
+  expect(finished.refused()).toBeUndefined();
+  expect(timer.pendingBlocks()).toMatchObject([
+    { minutes: 25, told: { activityType: 'exam', notes: 'فصل سوم' } },
+  ]);
 });
 
-test('a student whose clock is three minutes fast never hears of it', () => {
-  const headers = new HttpHeaders({ Date: new Date(MORNING - 3 * MINUTE).toUTCString() });
-  TestBed.inject(ServerTime).hear(new HttpResponse({ headers }));
+test('study is stored when it was, however wrong the clock is and whenever it is put right', () => {
+  hearTime(3);
   pomodoro();
-  finished.save(() => ({ activityType: 'learning' })).subscribe();
+  save();
   expect(answer()).toEqual([-3, 22, undefined]);
-
   pomodoro();
   vi.setSystemTime(Date.now() - 3 * MINUTE); // the student puts it right
-  finished.save(() => ({ activityType: 'learning' })).subscribe();
+  save();
   expect(answer()).toEqual([22, 47, undefined]);
 });
 
-test('what was studied while the clock was half an hour slow is stored when it was', () => {
-  const headers = new HttpHeaders({ Date: new Date(MORNING + 30 * MINUTE).toUTCString() });
-  TestBed.inject(ServerTime).hear(new HttpResponse({ headers }));
+test('nothing is lost of what was studied before the server was heard, by a clock that is twelve hours fast', () => {
+  TestBed.resetTestingModule();
+  startApp();
+  for (let session = 0; session < 3; session++) {
+    pomodoro();
+    putAside();
+  }
+  TestBed.tick();
+  http.expectOne({ method: 'GET' }).error(new ProgressEvent('error'));
+  pass(1);
+  const asked = http.expectOne(({ url }) => url.endsWith('/app/version'));
+  hearTime(12 * 60);
+  asked.flush({ success: true, data: {} });
+  const earlier = -12 * 60;
+  expect([answer(0), timer.expiredNotice()]).toEqual([[earlier, earlier + 25, undefined], false]);
+  pass(1);
+  for (const start of [0, 25, 50]) {
+    expect(answer()).toEqual([earlier + start, earlier + start + 25, undefined]);
+  }
+});
+
+test('what is not wanted after a lost answer goes from the server, too', () => {
   pomodoro();
-  finished.save(() => ({ activityType: 'learning' })).subscribe();
-  expect(answer()).toEqual([30, 55, undefined]);
+  save();
+  const sent = http.expectOne({ method: 'POST' });
+  sent.error(new ProgressEvent('error'));
+  timer.drop();
+  TestBed.tick();
+  const removal = http.expectOne({ method: 'DELETE' });
+  expect(removal.request.url.split('/').at(-1)).toBe(sent.request.context.get(NEW_ID));
+  removal.flush({ success: true });
+  expect(timer.unwanted()).toEqual([]);
 });
 
 test('what is put aside while an earlier block is being refused is sent, too', () => {
-  const refuse = () => {
-    expect(answer(422)).toEqual([0, 25, undefined]);
-    http.expectOne({ method: 'GET' }).flush({ success: true, data: [] });
-  };
   pomodoro();
-  finished.putAside({ activityType: 'exam' });
+  putAside({ activityType: 'exam' });
   pomodoro();
-  finished.putAside({ activityType: 'learning' });
+  putAside();
   TestBed.tick();
-  refuse();
-  refuse();
+  for (let times = 0; times < 2; times++) expect(answer(422)).toEqual([0, 25, undefined]);
   expect(answer()).toEqual([25, 50, undefined]);
 });

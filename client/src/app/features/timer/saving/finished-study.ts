@@ -1,36 +1,44 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { type Observable, type Subscription, tap } from 'rxjs';
-import type { ActivityPiece } from '#contract/rules/day-pieces';
+import { defer, type Observable, reduce, type Subscription, switchMap, tap } from 'rxjs';
+import type { AppEndpoints } from '#contract/app';
 import { formatMinutesText } from '#contract/rules/minutes-text';
+import { errorStatusOf } from '#app/core/api/error-message';
+import { serverApi } from '#app/core/api/server-api';
 import { ServerTime } from '#app/core/api/server-time';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
-import { ActivityLogger, type LogOutcome } from '#app/features/study/activity-logger';
-import type { ActivityFields } from '#app/features/study/activity-record';
 import { StudyChanges } from '#app/features/study/study-changes';
+import { StudyService } from '#app/features/study/study-service';
 import { ActivityTimerService } from '../engine/activity-timer-service';
-import { StudySender } from './study-sender';
+import { type Sent, StudySender } from './study-sender';
 
 const RETRY_MS = 60_000;
+/** The server has understood, and will say the same again. */
+const REFUSALS = [200, 400, 409, 422];
 
-/** Saves finished study: what the form asks about, and by itself what was put aside, on every screen. */
+/** Saves finished study: what the form asks about, and by itself what waits aside, on every screen. */
 @Injectable({ providedIn: 'root' })
 export class FinishedStudy {
   private readonly timer = inject(ActivityTimerService);
   private readonly session = inject(AuthSessionService);
   private readonly notifications = inject(NotificationCenterService);
   private readonly studyChanges = inject(StudyChanges);
-  private readonly sender = new StudySender(this.timer, inject(ActivityLogger), inject(ServerTime));
-
-  private readonly lastRefused = signal<ActivityPiece | null>(null);
-  private readonly _isSending = signal(false);
-  /** What the server has refused of what was put aside: the student has to look at it. */
-  readonly refused = computed(() => {
-    const start = this.lastRefused()?.start.getTime();
-    const waiting = this.timer.asideBlocks().flatMap(({ pieces }) => pieces);
-    return waiting.find(piece => piece.start.getTime() === start) ?? null;
+  private readonly study = inject(StudyService);
+  private readonly time = inject(ServerTime);
+  private readonly ask = serverApi<AppEndpoints>();
+  private readonly sender = new StudySender(this.timer, {
+    add: (activity, id) => this.study.logActivity(activity, id),
+    remove: id => this.study.deleteActivity(id),
+    isRefusal: failure => REFUSALS.includes(errorStatusOf(failure) ?? 0),
   });
+
+  private readonly refusedIds = signal<string[]>([]);
+  private readonly _isSending = signal(false);
+  /** What the server has refused of what waits aside: the student has to look at it. */
+  readonly refused = computed(() =>
+    this.timer.asideBlocks().find(({ id }) => this.refusedIds().includes(id)),
+  );
   readonly isSending = this._isSending.asReadonly();
   private sending?: Subscription;
   private retry?: ReturnType<typeof setTimeout>;
@@ -42,7 +50,7 @@ export class FinishedStudy {
 
   /** Called once, at the start of the app. */
   watch() {
-    const count = computed(() => this.timer.asideBlocks().length);
+    const count = computed(() => this.timer.asideBlocks().length + this.timer.unwanted().length);
     const isSignedIn = computed(() => this.session.isAuthenticated() && !!this.session.user());
     effect(() => {
       if (isSignedIn() && count()) untracked(() => this.sendAside());
@@ -50,21 +58,12 @@ export class FinishedStudy {
     this.studyChanges.changes.subscribe(() => this.sendAside());
   }
 
-  /** Ends after the first piece that is not stored. */
-  save(fieldsOf: (position: number) => ActivityFields): Observable<LogOutcome> {
-    let covered = 0;
-    return this.sender.sendPending(fieldsOf).pipe(
-      tap({
-        next: outcome => {
-          if (outcome.kind === 'saved') covered += outcome.piece.minutes - outcome.minutes;
-        },
-        complete: () => this.tellCovered(covered),
-      }),
+  /** What the form shows. Fails with the first block that is not stored. */
+  save(): Observable<number> {
+    return this.inServerTime(this.sender.sendPending()).pipe(
+      reduce((covered, { block, minutes }) => covered + block.minutes - minutes, 0),
+      tap(covered => this.tellCovered(covered)),
     );
-  }
-
-  putAside(told: ActivityFields) {
-    this.sender.putAside(told);
   }
 
   sendAside() {
@@ -72,32 +71,42 @@ export class FinishedStudy {
     this.isWantedAgain = this.isSending(); // what was put aside since is not on its way
     if (!user || !this.session.isAuthenticated() || !navigator.onLine || this.isSending()) return;
     this.timer.setStudent(user.id);
-    if (!this.timer.asideBlocks().length) return;
+    if (!this.timer.asideBlocks().length && !this.timer.unwanted().length) return;
     clearTimeout(this.retry);
     this._isSending.set(true);
     let [saved, covered] = [0, 0];
-    let refused: ActivityPiece | null = null;
-    this.sending = this.sender.sendAside().subscribe({
-      next: outcome => {
-        if (outcome.kind === 'saved') {
-          saved += outcome.minutes;
-          covered += outcome.piece.minutes - outcome.minutes;
-        } else if (outcome.kind === 'overlap' || outcome.isRefused) refused ??= outcome.piece;
-        else {
-          this.isWantedAgain = false;
-          this.retry = setTimeout(() => this.sendAside(), RETRY_MS);
-        }
+    const refused: string[] = [];
+    const finish = () => {
+      this._isSending.set(false);
+      this.refusedIds.set(refused);
+      if (covered) this.tellCovered(covered);
+      else if (saved) {
+        const text = `${formatMinutesText(saved)} که منتظر مانده بود ثبت شد.`;
+        this.notifications.toast('مطالعه‌ات ثبت شد', text, 'success');
+      }
+    };
+    this.sending = this.inServerTime(this.sender.sendAside()).subscribe({
+      next: ({ block, minutes, refusal }) => {
+        if (refusal) refused.push(block.id);
+        else covered += block.minutes - minutes;
+        saved += minutes;
+      },
+      error: () => {
+        finish();
+        this.retry = setTimeout(() => this.sendAside(), RETRY_MS);
       },
       complete: () => {
-        this._isSending.set(false);
-        this.lastRefused.set(refused);
-        if (covered) this.tellCovered(covered);
-        else if (saved) {
-          const text = `${formatMinutesText(saved)} که منتظر مانده بود ثبت شد.`;
-          this.notifications.toast('مطالعه‌ات ثبت شد', text, 'success');
-        }
+        finish();
         if (this.isWantedAgain) this.sendAside();
       },
+    });
+  }
+
+  /** Blocks that were measured before the server was heard get their difference from its first answer. */
+  private inServerTime(sent: Observable<Sent>): Observable<Sent> {
+    return defer(() => {
+      if (this.time.aheadMs() !== undefined) return sent;
+      return this.ask('GET /app/version').pipe(switchMap(() => sent));
     });
   }
 
@@ -111,6 +120,6 @@ export class FinishedStudy {
     this.sending?.unsubscribe();
     clearTimeout(this.retry);
     this._isSending.set(false);
-    this.lastRefused.set(null);
+    this.refusedIds.set([]);
   }
 }

@@ -1,58 +1,94 @@
-import { concatMap, defer, from, type Observable, takeWhile, tap } from 'rxjs';
+import {
+  catchError,
+  concat,
+  concatMap,
+  defer,
+  from,
+  ignoreElements,
+  map,
+  type MonoTypeOperatorFunction,
+  type Observable,
+  of,
+  tap,
+} from 'rxjs';
 import { ActivitySource } from '#contract/rules/activity';
-import type { ActivityPiece } from '#contract/rules/day-pieces';
-import { runsWithin } from '#contract/rules/timer-runs';
-import type { ActivityLogger, LogOutcome } from '#app/features/study/activity-logger';
-import type { ActivityFields } from '#app/features/study/activity-record';
+import type { ActivityRequest, StoredActivity } from '#contract/study';
+import { buildActivityRecord } from '#app/features/study/activity-record';
 import type { ActivityTimer } from '../engine/activity-timer';
-import { type FinishedBlock, rangeOf } from '../engine/finished-block';
-import { withoutDetails } from '../engine/waiting-blocks';
+import { earlierBy, type FinishedBlock } from '../engine/finished-block';
 
-type FieldsOf = (position: number) => ActivityFields;
+export interface Sent {
+  block: FinishedBlock;
+  /** How many of its minutes were stored: other timers may have measured the rest. */
+  minutes: number;
+  /** Why the server will never take it as it is. */
+  refusal?: unknown;
+}
 
-/** Sends what waits with the timer, which keeps each piece until the server has it. */
+interface Server {
+  add(activity: ActivityRequest, id: string): Observable<StoredActivity>;
+  remove(id: string): Observable<unknown>;
+  /** Whether it has understood, and will say the same again. */
+  isRefusal(failure: unknown): boolean;
+}
+
+/** Sends what waits with the timer, which keeps each block until the server has it. */
 export class StudySender {
   constructor(
     private readonly timer: ActivityTimer,
-    private readonly logger: Pick<ActivityLogger, 'logAll'>,
-    private readonly server: { aheadMs(): number },
+    private readonly server: Server,
   ) {}
 
-  /** What is pending, with what the student tells of it. Ends after the first piece that is not stored. */
-  sendPending(fieldsOf: FieldsOf): Observable<LogOutcome> {
-    return defer(() => {
-      this.timer.convertToServerTime(this.server.aheadMs());
-      return this.send(this.timer.pendingBlock(), fieldsOf);
-    });
-  }
-
-  /** What is pending is sent by itself, later. */
-  putAside(told: ActivityFields) {
-    this.timer.convertToServerTime(this.server.aheadMs());
-    this.timer.putAside(told);
-  }
-
-  /** All that was put aside. A refused block lets the others go on; without an answer they wait. */
-  sendAside(): Observable<LogOutcome> {
-    return defer(() => {
-      this.timer.convertToServerTime(this.server.aheadMs());
-      return from(this.timer.asideBlocks());
-    }).pipe(
-      concatMap(block => this.send(block, position => fieldsAt(position, block.told!))),
-      takeWhile(outcome => outcome.kind !== 'failed' || outcome.isRefused, true),
+  /** What the form shows. Fails with the first block that is not stored. */
+  sendPending(): Observable<Sent> {
+    return this.inTurn(
+      () => this.timer.pendingBlocks(),
+      block => this.send(block),
     );
   }
 
-  private send(block: FinishedBlock | null, fieldsOf: FieldsOf): Observable<LogOutcome> {
-    const pieces = (block?.pieces ?? []).map((piece): ActivityPiece => ({
-      ...piece,
-      runs: runsWithin(block!.runs, rangeOf(piece)),
-    }));
-    return this.logger
-      .logAll(pieces, fieldsOf, ActivitySource.Timer)
-      .pipe(tap(outcome => outcome.kind === 'saved' && this.timer.settlePiece(outcome.piece)));
+  /** All that is sent by itself. What is refused lets the others go on; without an answer they wait. */
+  sendAside(): Observable<Sent> {
+    return this.inTurn(
+      () => this.timer.asideBlocks(),
+      block => this.send(block).pipe(this.unlessRefused<Sent>(refusal => ({ block, minutes: 0, refusal }))),
+    );
+  }
+
+  private inTurn(blocks: () => FinishedBlock[], send: (block: FinishedBlock) => Observable<Sent>) {
+    const remove = (id: string) =>
+      this.server.remove(id).pipe(
+        this.unlessRefused<unknown>(() => null),
+        tap(() => this.timer.forgetUnwanted(id)),
+      );
+    return concat(
+      defer(() => from(this.timer.unwanted())).pipe(concatMap(remove), ignoreElements()),
+      defer(() => {
+        this.timer.keepServerTime();
+        return from(blocks());
+      }).pipe(concatMap(send)),
+    );
+  }
+
+  private send(block: FinishedBlock): Observable<Sent> {
+    const toServerTime = earlierBy(block.aheadMs ?? 0);
+    const { start, end } = toServerTime(block);
+    const stretch = {
+      start: new Date(start),
+      end: new Date(end),
+      minutes: block.minutes,
+      runs: block.runs.map(toServerTime),
+    };
+    return this.server.add(buildActivityRecord(stretch, block.told!, ActivitySource.Timer), block.id).pipe(
+      tap(() => this.timer.settle(block.id)),
+      map(({ durationMinutes }) => ({ block, minutes: durationMinutes })),
+    );
+  }
+
+  private unlessRefused<T>(say: (refusal: unknown) => T): MonoTypeOperatorFunction<T> {
+    return catchError((failure: unknown) => {
+      if (!this.server.isRefusal(failure)) throw failure;
+      return of(say(failure));
+    });
   }
 }
-
-/** The note and the tests belong to the whole block, and go with its first piece. */
-const fieldsAt = (position: number, told: ActivityFields) => (position ? withoutDetails(told) : told);

@@ -1,12 +1,12 @@
 import { effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { concatMap, defer, last, type Observable, of } from 'rxjs';
-import { type ActivityPiece, splitBlockByDay } from '#contract/rules/day-pieces';
-import type { Activity } from '#contract/study';
-import { isUnauthorized } from '#app/core/api/error-message';
+import { catchError, type Observable, throwError } from 'rxjs';
+import type { Activity, ActivityRequest } from '#contract/study';
+import { errorCodeOf, errorStatusOf, isUnanswered, isUnauthorized } from '#app/core/api/error-message';
 import { randomId } from '#app/core/api/new-id';
 import { saving } from '#app/core/api/saving';
 import { temporary } from '#app/core/temporary';
-import { ActivityLogger, failureAsError, type LogOutcome } from '#app/features/study/activity-logger';
+import { type ActivityFields, buildActivityRecord } from '#app/features/study/activity-record';
+import { StudyService } from '#app/features/study/study-service';
 import { type ActivityTypeId, DEFAULT_ACTIVITY_TYPE } from '#app/features/subjects/activity-types';
 import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
@@ -23,13 +23,11 @@ const entryFields: Record<string, string> = {
   date: 'range',
 };
 
-const OVERLAP_TEXT = 'این بازه با فعالیت دیگری هم‌پوشانی دارد. ساعت شروع یا پایان را تغییر بده.';
-
 /** The form for study that no timer measured. It adds an entry or changes one. */
 @Injectable()
 export class ManualEntry {
   private readonly log = inject(DayLog);
-  private readonly logger = inject(ActivityLogger);
+  private readonly study = inject(StudyService);
   private readonly cooldown = inject(Cooldown);
   private readonly savedNotice = inject(SavedNotice);
 
@@ -47,17 +45,15 @@ export class ManualEntry {
   readonly edited = this._edited.asReadonly();
   readonly isJustSaved = this.justSaved;
 
-  /** What was last sent for which input. Sent again it must be the same, or the server won't know it again. */
-  private attempt = newAttempt('', []);
-  /** Of the new entry, and of its second part when it crosses midnight. */
-  private newIds = makeIds();
-  /** The entry that was sent last, while nobody knows whether it was stored. */
+  private newId = randomId();
+  /** The new entry that was sent last, while nobody knows whether it was stored. */
   private unanswered = '';
 
   constructor() {
     effect(() => {
       this.clock.range();
-      untracked(() => this.saving.clear('range'));
+      this.log.day();
+      untracked(() => this.saving.clear());
     });
   }
 
@@ -65,15 +61,15 @@ export class ManualEntry {
     if (!this.clock.minutes() || this.isSaving() || this.details.testsError()) return;
     if (this.isJustSaved()) return; // a double tap
     // After a lost answer the list may have shown it: then this is the next one.
-    if (this.log.entries().some(({ id }) => this.newIds.includes(id))) this.newIds = makeIds();
-    const sent = this.input();
-    const edited = this.edited();
-    this.saving.run(this.logPieces().pipe(last(), failureAsError), {
+    if (this.log.entries().some(({ id }) => id === this.newId)) this.beginNext();
+    const [sent, edited] = [this.input(), this.edited()];
+    this.saving.run(this.send(sent, edited), {
       fields: entryFields,
       fallback: 'ذخیره انجام نشد. دوباره تلاش کنید.',
-      done: outcome => this.finishManualSave(outcome, sent, edited),
+      done: () => this.finishManualSave(sent, edited),
       failed: failure => {
-        this.unanswered = sent;
+        if (!edited && isUnanswered(failure)) this.unanswered = sent;
+        if (errorCodeOf(failure) === 'Study.Overlap') this.log.loadManualList(); // it may not show yet what is in the way
         return (
           this.cooldown.begin(failure, sentence => this.saving.fail(sentence)) || isUnauthorized(failure)
         );
@@ -110,71 +106,50 @@ export class ManualEntry {
   }
 
   private beginNext() {
-    this.attempt = newAttempt('', []);
-    this.newIds = makeIds();
+    this.newId = randomId();
+    this.unanswered = '';
   }
 
-  /** An entry that crosses midnight is stored on both days or on none, so both are looked at first. */
-  private logPieces(): Observable<LogOutcome> {
-    const pieces = this.pieces();
-    const { attempt, newIds } = this;
-    const edited = this.edited();
-    const fields = pieces.map((_, position) => this.fieldsOf(position)); // the form may change meanwhile
-    const log = () => {
-      attempt.isSent = true;
-      return this.logger.logAll(pieces, position => fields[position]!, undefined, edited, newIds);
-    };
-    return defer(() => {
-      // Once it was sent, a part of it may be what stands there.
-      if (pieces.length < 2 || attempt.isSent) return log();
-      return this.logger
-        .findOverlap(pieces, [edited?.id, ...newIds])
-        .pipe(concatMap(overlap => (overlap ? of<LogOutcome>(overlap) : log())));
-    });
+  private send(input: string, edited: Activity | null): Observable<unknown> {
+    const record = this.record(edited);
+    if (edited) return this.study.updateActivity(edited.id, record, edited);
+    const add = () => this.study.logActivity(record, this.newId);
+    if (!this.unanswered || this.unanswered === input) return add();
+    // It was edited since it was sent, and is perhaps there.
+    return this.study
+      .updateActivity(this.newId, record)
+      .pipe(
+        catchError((failure: unknown) =>
+          errorStatusOf(failure) === 404 ? add() : throwError(() => failure),
+        ),
+      );
   }
 
   private input(): string {
-    return JSON.stringify([this.edited()?.id, this.pieces(), this.fieldsOf(0)]);
+    return JSON.stringify([this.edited()?.id, this.clock.range(), this.log.day(), this.fields()]);
   }
 
-  private fieldsOf(position: number) {
+  private fields(): ActivityFields {
     return {
       ...(this.subject() && { subjectName: this.subject() }),
       activityType: this.activityType(),
-      ...(position === 0 && this.details.fields()),
+      ...this.details.fields(),
     };
   }
 
-  private pieces(): ActivityPiece[] {
-    const input = JSON.stringify([this.clock.range(), this.log.day(), this.edited()?.id]);
-    if (input !== this.attempt.input) this.attempt = newAttempt(input, this.cutPieces());
-    return this.attempt.pieces;
-  }
-
-  private cutPieces(): ActivityPiece[] {
+  private record(edited: Activity | null): ActivityRequest {
     const range = this.clock.range();
-    const edited = this.edited();
-    const { startedAt, endedAt, durationMinutes: minutes, date } = edited ?? {};
-    if (edited && startedAt && endedAt && minutes && date) {
-      const isSameTime = JSON.stringify(storedRange(edited)) === JSON.stringify(range);
-      if (isSameTime) return [{ start: new Date(startedAt), end: new Date(endedAt), minutes, date }];
+    const { startedAt, endedAt, durationMinutes } = edited ?? {};
+    const isSameTime = edited && JSON.stringify(storedRange(edited)) === JSON.stringify(range);
+    if (isSameTime && startedAt && endedAt && durationMinutes) {
+      const stored = { start: new Date(startedAt), end: new Date(endedAt), minutes: durationMinutes };
+      return buildActivityRecord(stored, this.fields());
     }
     const day = startedAt ? new Date(startedAt) : daysAgo(this.log.day() === 'today' ? 0 : 1);
-    return splitBlockByDay(manualRange(range, day));
+    return buildActivityRecord(manualRange(range, day), this.fields());
   }
 
-  private finishManualSave(
-    outcome: Exclude<LogOutcome, { kind: 'failed' }>,
-    sent: string,
-    edited: Activity | null,
-  ) {
-    // What is already there at the same time may be another entry.
-    const isAnother = outcome.kind === 'saved' && outcome.already && sent !== this.unanswered;
-    this.unanswered = '';
-    if (outcome.kind === 'overlap' || isAnother) {
-      this.log.loadManualList(); // which may not show yet what is in the way
-      return this.saving.fail(OVERLAP_TEXT);
-    }
+  private finishManualSave(sent: string, edited: Activity | null) {
     if (this.input() === sent) this.resetManualForm();
     else if (!edited) this.beginNext(); // what was typed meanwhile is the next entry
     this.justSaved.show(true);
@@ -182,10 +157,6 @@ export class ManualEntry {
     this.log.loadManualList();
   }
 }
-
-const makeIds = (): string[] => [randomId(), randomId()];
-
-const newAttempt = (input: string, pieces: ActivityPiece[]) => ({ input, pieces, isSent: false });
 
 function storedRange({ startedAt, endedAt, durationMinutes }: Activity) {
   return startedAt

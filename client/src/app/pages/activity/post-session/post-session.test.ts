@@ -1,9 +1,11 @@
-import { provideHttpClient } from '@angular/common/http';
+import { HttpHeaders, HttpResponse, provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ActivityRequest } from '#contract/study';
-import { UnsavedTexts } from '#app/core/drafts/unsaved-texts';
+import { ServerTime } from '#app/core/api/server-time';
+import { NetworkHealth } from '#app/core/phone/network-health';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { Cooldown } from '../shared/cooldown';
@@ -11,6 +13,8 @@ import { SavedNotice } from '../shared/saved-notice';
 import { TodayTotals } from '../shared/today-totals';
 import { PostSession } from './post-session';
 
+/** The server answers again. */
+const back = new Subject<void>();
 let timer: ActivityTimerService;
 let form: PostSession;
 let http: HttpTestingController;
@@ -28,6 +32,7 @@ function startPage() {
       provideHttpClient(),
       provideHttpClientTesting(),
       { provide: AuthSessionService, useValue: { user: () => null } },
+      { provide: NetworkHealth, useValue: { back } },
       PostSession,
       SavedNotice,
       Cooldown,
@@ -36,6 +41,8 @@ function startPage() {
   });
   timer = TestBed.inject(ActivityTimerService);
   http = TestBed.inject(HttpTestingController);
+  const headers = new HttpHeaders({ Date: new Date().toUTCString(), 'Cache-Control': 'no-store' });
+  TestBed.inject(ServerTime).hear(new HttpResponse({ headers }));
   form = TestBed.inject(PostSession);
   TestBed.tick();
 }
@@ -51,38 +58,30 @@ function study(minutes: number, subject = '') {
 /** Answers the request on its way, and says what it brought. */
 function answer(status = 200) {
   const sent = http.expectOne({ method: 'POST' });
-  sent.flush({ success: status === 200 }, { status, statusText: 'so' });
-  TestBed.tick();
   const { durationMinutes, subjectName, notes } = sent.request.body as ActivityRequest;
+  sent.flush({ success: status === 200, data: { durationMinutes } }, { status, statusText: 'so' });
+  TestBed.tick();
   return [durationMinutes, subjectName, notes];
 }
 
 function refuseForOverlap() {
-  const sent = http.expectOne({ method: 'POST' });
-  sent.flush({ success: false }, { status: 409, statusText: 'so' });
-  const { startedAt } = sent.request.body as ActivityRequest;
-  const other = { id: '1', startedAt, endedAt: new Date(Date.parse(startedAt) + 60_000).toISOString() };
-  http.expectOne({ method: 'GET' }).flush({ success: true, data: [other] });
+  const refusal = {
+    success: false,
+    errorCode: 'Study.Overlap',
+    message: 'این بازه با فعالیت دیگری هم‌پوشانی دارد.',
+  };
+  http.expectOne({ method: 'POST' }).flush(refusal, { status: 409, statusText: 'so' });
+  TestBed.tick();
 }
 
-// First, as the timers of earlier tests hear of the focus as well, and would write down what they know.
-test('takes up what was told in a window beside this one, and never undoes what is told there', () => {
+test('shows what is told in another tab, and never undoes it', () => {
   study(10);
   form.activityType.set('review');
   TestBed.tick();
-  const [unsaved, key] = [TestBed.inject(UnsavedTexts), 'undefined/post-session'];
-  const { start = '', told = '' } = unsaved.get(key)!;
-  const tellElsewhere = (notes: string) =>
-    unsaved.keep(key, { start, told: JSON.stringify({ ...JSON.parse(told), notes }) });
-  const comeBack = () => {
-    window.dispatchEvent(new Event('focus'));
-    vi.advanceTimersByTime(100);
-  };
-  tellElsewhere('فصل سوم');
-  comeBack();
-  tellElsewhere('فصل سوم و چهارم');
-  TestBed.tick(); // this window is drawn only now
-  comeBack();
+  for (const notes of ['فصل سوم', 'فصل سوم و چهارم']) {
+    timer.tell({ activityType: 'review', notes });
+    TestBed.tick();
+  }
   form.submitPostForm();
   expect(answer()).toEqual([10, undefined, 'فصل سوم و چهارم']);
 });
@@ -101,7 +100,7 @@ test('takes up study that ends while it is open, and sends each piece once', () 
 
   form.submitPostForm();
   expect(answer()).toEqual([5, undefined, undefined]);
-  expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
+  expect([form.isOpen(), timer.pendingBlocks()]).toEqual([false, []]);
 });
 
 test('tells the same of all pieces, whatever is chosen while they are on their way', () => {
@@ -120,13 +119,13 @@ test('drops only what overlaps with other study, and keeps the rest', () => {
   study(5);
   form.submitPostForm();
   refuseForOverlap();
-  expect(form.saving.error()).toContain('«ثبت نکن»');
+  expect(form.saving.error()).toContain('هم‌پوشانی');
 
   form.discardPost();
   TestBed.tick();
   expect([form.isOpen(), form.minutes(), form.saving.error()]).toEqual([true, 5, '']);
   form.discardPost();
-  expect([form.isOpen(), timer.pendingPieces()]).toEqual([false, []]);
+  expect([form.isOpen(), timer.pendingBlocks()]).toEqual([false, []]);
 });
 
 test.each([
@@ -139,9 +138,10 @@ test.each([
   answer(500);
   form.putAside();
   vi.setSystemTime(Date.now() + days * 24 * 3_600_000);
-  timer.reopenAside(timer.asideBlocks()[0]!.pieces[0]!);
+  timer.show([timer.asideBlocks()[0]!.id]);
   TestBed.tick();
   form.submitPostForm();
+  for (const asked of http.match({ method: 'GET' })) asked.flush({ success: true, data: {} }); // for the time
   refuseForOverlap();
   expect([form.overlappingDay(), form.hasFailed()]).toEqual([day, true]);
 });
@@ -173,13 +173,11 @@ test('can be put aside when saving failed, and lets the next session begin afres
   expect([form.isOpen(), form.minutes(), form.details.notes()]).toEqual([true, 5, '']);
 });
 
-test('still knows what was told when the page is loaded anew before the server has answered', () => {
+test('still knows what was told when the page is loaded anew', () => {
   study(10, 'ریاضی');
   form.details.notes.set('فصل سوم');
   form.activityType.set('test');
-  form.submitPostForm();
-  answer(0);
-
+  TestBed.tick();
   TestBed.resetTestingModule();
   startPage();
   expect([form.isOpen(), form.subject(), form.activityType()]).toEqual([true, 'ریاضی', 'test']);
@@ -187,6 +185,22 @@ test('still knows what was told when the page is loaded anew before the server h
   expect(answer()).toEqual([10, 'ریاضی', 'فصل سوم']);
   study(5, 'ریاضی');
   expect([form.isOpen(), form.activityType(), form.details.notes()]).toEqual([true, 'learning', '']);
+});
+
+test('what could not be saved is saved when the line is back, also after the page was left', () => {
+  study(10);
+  form.submitPostForm();
+  answer(0);
+  back.next();
+  expect(answer()).toEqual([10, undefined, undefined]);
+  expect(form.isOpen()).toBe(false);
+
+  study(5);
+  form.submitPostForm();
+  answer(0);
+  TestBed.resetTestingModule();
+  startPage();
+  expect([form.isOpen(), timer.asideBlocks()]).toMatchObject([false, [{ minutes: 5 }]]);
 });
 
 test('asks for each subject on its own', () => {
@@ -206,7 +220,7 @@ test('asks for each subject on its own', () => {
 test('goes when nothing is left to log, as after another tab has done it', () => {
   study(10);
   expect(form.isOpen()).toBe(true);
-  timer.clearPendingBlock();
+  timer.drop();
   TestBed.tick();
   expect(form.isOpen()).toBe(false);
 });

@@ -22,12 +22,12 @@ export class WaitingStudy {
   protected readonly length = computed(() =>
     formatMinutesText(this.timer.asideBlocks().reduce((sum, { minutes }) => sum + minutes, 0)),
   );
-  protected readonly since = computed(() => timeText(this.timer.asideBlocks()[0]!.start));
-  protected readonly refusedSince = computed(() => timeText(this.refused()!.start));
+  protected readonly since = computed(() => timeText(new Date(this.timer.asideBlocks()[0]!.start)));
+  protected readonly refusedSince = computed(() => timeText(new Date(this.refused()!.start)));
 
   protected saveNow() {
     const refused = this.refused();
-    if (refused) this.timer.reopenAside(refused);
+    if (refused) this.timer.show([refused.id]);
     else this.finished.sendAside();
   }
 }

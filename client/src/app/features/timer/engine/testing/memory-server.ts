@@ -1,51 +1,58 @@
-import type { ActivityPiece } from '#contract/rules/day-pieces';
-import { tehranDayKey } from '#contract/rules/tehran-day';
+import { ActivitySource } from '#contract/rules/activity';
+import { splitBlockByDay } from '#contract/rules/day-pieces';
 import { cutAround, freeParts, type TimedPart, timedPart } from '#contract/rules/timer-runs';
-import { rangeOf } from '../finished-block';
+import type { ActivityRequest } from '#contract/study';
 import type { Student, StudyServer } from './study-simulation';
 
 interface Stored extends TimedPart {
   student: Student;
-  date: string;
-  sentAs: string;
+  id: string;
+  isByHand: boolean;
 }
 
-/** Stores study as the real server does: no two stretches at one time, each within its day, none still to come. */
+/** Stores study as the real server does: each piece once, no two at one time, none still to come. */
 export class MemoryServer implements StudyServer {
   private stored: Stored[] = [];
 
-  async store(student: Student, piece: ActivityPiece, isTimer: boolean, now: number) {
-    const { start, end, minutes, date, runs } = piece;
-    const days = [start, end].map(tehranDayKey);
-    const isSound = days.every(day => day === date) && minutes <= (+end - +start) / 60_000 + 2;
-    if (!isSound) throw new Error(`No server takes ${JSON.stringify(piece)}.`);
-    if (+end > now + 60_000) return 'refused';
-    const own = this.of(student);
-    const sentAs = JSON.stringify([isTimer, start, end]);
-    const before = own.filter(other => other.sentAs === sentAs);
-    if (before.length) return sum(before);
-    const others = own.filter(other => other.start < +end && +start < other.end);
-    if (others.length && !isTimer) return 0;
-    const sent = timedPart(rangeOf(piece), minutes, runs);
-    const parts = freeParts(
-      sent,
-      others.flatMap(other => other.runs),
-    );
-    if (!parts.length) return 0;
-    const rest = others.flatMap(other => cutAround(other, parts).map(part => ({ ...other, ...part })));
-    this.stored = this.stored.filter(other => !others.includes(other));
-    this.stored.push(...rest, ...parts.map(part => ({ ...part, student, date, sentAs })));
-    return sum(parts);
+  async add(student: Student, activity: ActivityRequest, id: string, now: number) {
+    const known = this.stored.filter(part => part.id === id);
+    if (known.length) return sum(known);
+    const [start, end] = [activity.startedAt, activity.endedAt].map(time => new Date(time));
+    if (+end! > now + 60_000) return 'refused';
+    const isByHand = activity.source !== ActivitySource.Timer;
+    const range = { start: +start!, end: +end! };
+    const { runs } = timedPart(range, activity.durationMinutes, activity.runs);
+    const own = this.stored.filter(part => part.student === student);
+    const free: TimedPart[] = [];
+    const cut = new Map<Stored, TimedPart[]>();
+    for (const day of splitBlockByDay({
+      start: start!,
+      end: end!,
+      minutes: activity.durationMinutes,
+      runs,
+    })) {
+      const piece = timedPart({ start: +day.start, end: +day.end }, day.minutes, runs);
+      const others = own.filter(other => other.start < piece.end && piece.start < other.end);
+      if (isByHand && others.length) return 'refused';
+      const parts = freeParts(
+        piece,
+        others.flatMap(other => other.runs),
+      );
+      free.push(...parts);
+      for (const other of others) cut.set(other, cutAround(other, parts));
+    }
+    if (!free.length && [...cut.keys()].some(other => other.isByHand)) return 'refused';
+    this.stored = this.stored.flatMap(part => cut.get(part)?.map(rest => ({ ...part, ...rest })) ?? [part]);
+    this.stored.push(...free.map(part => ({ ...part, student, id, isByHand })));
+    return sum(free);
   }
 
-  async days(student: Student) {
-    const days = new Map<string, number>();
-    for (const { date, minutes } of this.of(student)) days.set(date, (days.get(date) ?? 0) + minutes);
-    return days;
+  async remove(_student: Student, id: string) {
+    this.stored = this.stored.filter(part => part.id !== id);
   }
 
-  private of(student: Student) {
-    return this.stored.filter(entry => entry.student === student);
+  async minutes(student: Student) {
+    return sum(this.stored.filter(part => part.student === student));
   }
 }
 

@@ -1,103 +1,103 @@
 import fc from 'fast-check';
-import type { Delivery, StudySimulation } from './study-simulation';
+import { type Delivery, students, type StudySimulation } from './study-simulation';
 
 type Step = (simulation: StudySimulation) => unknown;
 
 /** Shown by name when a sequence fails. */
-const named = (name: string, step: Step) => Object.assign(step, { toString: () => name });
-
-const inTab = (name: string, step: (simulation: StudySimulation, tab: number) => unknown) =>
-  fc.nat(2).map(tab => named(`${name} in tab ${tab}`, simulation => step(simulation, tab)));
-
-const minutes = (
+const step = <Given extends unknown[]>(
   name: string,
-  most: number,
-  step: (simulation: StudySimulation, minutes: number) => unknown,
-) =>
-  fc
-    .integer({ min: 1, max: most })
-    .map(count => named(`${name} ${count} minutes`, simulation => step(simulation, count)));
+  given: { [Key in keyof Given]: fc.Arbitrary<Given[Key]> },
+  take: (simulation: StudySimulation, ...given: Given) => unknown,
+): fc.Arbitrary<Step> =>
+  fc.tuple<Given>(...given).map(values =>
+    Object.assign((simulation: StudySimulation) => take(simulation, ...values), {
+      toString: () => `${name} (${values.join(' ')})`,
+    }),
+  );
 
+/** Tabs with even numbers are on one device, the others on the other. */
+const tab = fc.nat(5);
+const device = fc.nat(1);
 const deliveries = fc.array(fc.constantFrom<Delivery[]>('stored', 'reply lost', 'never arrived', 'twice'), {
-  maxLength: 3,
+  maxLength: 4,
 });
+/** A few seconds, or up to so many minutes. */
+const seconds = (minutes: number) =>
+  fc.oneof(fc.integer({ min: 1, max: 90 }), fc.integer({ min: 1, max: 60 * minutes }));
 
-const pass = (most: number) => minutes('study or rest', most, (simulation, count) => simulation.pass(count));
-
-const weighted = (weight: number, ...steps: fc.Arbitrary<Step>[]) =>
-  steps.map(arbitrary => ({ arbitrary, weight }));
+const often = [
+  step('study or rest, in seconds', [seconds(40)], (simulation, time) => simulation.pass(time)),
+  step('start or pause the pomodoro', [tab], (simulation, tab) =>
+    simulation.use(tab, timer => timer.togglePomodoro()),
+  ),
+  step('start or pause the stopwatch', [tab], (simulation, tab) =>
+    simulation.use(tab, timer => timer.toggleLive()),
+  ),
+];
+const sometimes = [
+  step('study or rest, in seconds', [seconds(180)], (simulation, time) => simulation.pass(time)),
+  step('skip the phase', [tab], (simulation, tab) => simulation.skip(tab)),
+  step('reset the pomodoro', [tab], (simulation, tab) => simulation.reset(tab)),
+  step('stop the stopwatch', [tab], (simulation, tab) => simulation.stop(tab)),
+  step('choose another subject', [tab], (simulation, tab) =>
+    simulation.use(tab, timer => {
+      timer.pomSubject.update(subject => (subject ? '' : 'فیزیک'));
+      timer.keepSubjects();
+    }),
+  ),
+  step('write a note', [tab, fc.constantFrom('', 'الف', 'ب')], (simulation, tab, notes) =>
+    simulation.tell(tab, notes),
+  ),
+  step('save', [tab, deliveries, fc.boolean()], (simulation, tab, deliveries, isLeft) =>
+    simulation.save(tab, deliveries, isLeft),
+  ),
+  step('send what is to be saved', [tab, deliveries], (simulation, tab, deliveries) =>
+    simulation.sendAside(tab, deliveries),
+  ),
+  step('lose or find the line', [device], (simulation, device) => simulation.loseOrFindLine(device)),
+  step('drop what waits', [tab], (simulation, tab) => simulation.drop(tab)),
+  step('sign in as the other student', [tab], (simulation, tab) => simulation.signInOther(tab)),
+  step('open a tab', [device], (simulation, device) => simulation.openTab(device)),
+  step('close the browser, for seconds', [device, seconds(90)], (simulation, device, time) =>
+    simulation.restart(device, time),
+  ),
+  step(
+    'enter by hand the last minutes',
+    [fc.constantFrom(...students), fc.integer({ min: 1, max: 60 })],
+    (simulation, student, minutes) => simulation.enterByHand(student, minutes),
+  ),
+];
+const wrongBy = fc.oneof(fc.constant(0), fc.integer({ min: -7200, max: 7200 }));
+const setClock = step('set the clock wrong by seconds', [device, wrongBy], (simulation, device, wrong) =>
+  simulation.setClock(device, wrong),
+);
+const begin = step(
+  'begin offline with a clock that is wrong by seconds',
+  [device, wrongBy],
+  (simulation, device, wrong) => {
+    simulation.setClock(device, wrong);
+    simulation.beginOffline(device);
+  },
+);
 
 /** Whatever can happen to a student who times study. Most sequences hold some, and about half reach midnight. */
 export const randomSteps = (most: number): fc.Arbitrary<Step[]> =>
-  fc.array(
-    fc.oneof(
-      ...weighted(
-        12,
-        pass(40),
-        inTab('start or pause the pomodoro', (simulation, tab) =>
-          simulation.use(tab, timer => timer.togglePomodoro()),
+  fc
+    .tuple(
+      fc.option(begin, { nil: undefined }),
+      fc.array(
+        fc.oneof(
+          ...often.map(arbitrary => ({ arbitrary, weight: 12 })),
+          ...sometimes.map(arbitrary => ({ arbitrary, weight: 4 })),
+          { arbitrary: setClock, weight: 2 },
         ),
-        inTab('start or pause the stopwatch', (simulation, tab) =>
-          simulation.use(tab, timer => timer.toggleLive()),
-        ),
+        { minLength: 3, maxLength: most, size: 'max' },
       ),
-      ...weighted(
-        4,
-        pass(180),
-        inTab('skip the phase', (simulation, tab) => simulation.skip(tab)),
-        inTab('reset the pomodoro', (simulation, tab) => simulation.reset(tab)),
-        inTab('stop the stopwatch', (simulation, tab) => simulation.stop(tab)),
-        inTab('choose another subject', (simulation, tab) =>
-          simulation.use(tab, timer => {
-            timer.pomSubject.update(subject => (subject ? '' : 'فیزیک'));
-            timer.keepSubjects();
-          }),
-        ),
-        fc
-          .tuple(fc.nat(2), deliveries, fc.boolean())
-          .map(([tab, deliveries, goesOn]) =>
-            named(`log in tab ${tab}${goesOn ? ' or put aside' : ''}: ${deliveries.join()}`, simulation =>
-              simulation.log(tab, deliveries, goesOn),
-            ),
-          ),
-        fc
-          .tuple(fc.nat(2), deliveries)
-          .map(([tab, deliveries]) =>
-            named(`log what was put aside in tab ${tab}: ${deliveries.join()}`, simulation =>
-              simulation.logAside(tab, deliveries),
-            ),
-          ),
-        fc.constant(named('lose or find the line', simulation => simulation.loseOrFindLine())),
-        inTab('drop what waits', (simulation, tab) => simulation.drop(tab)),
-        inTab('tick', (simulation, tab) => simulation.tick(tab)),
-        inTab('sign in as the other student', (simulation, tab) => simulation.signInOther(tab)),
-        fc.constant(named('open a tab', simulation => simulation.openTab())),
-        minutes('close the browser for', 90, (simulation, count) => simulation.restart(count)),
-        minutes('enter by hand the last', 60, (simulation, count) => simulation.logElsewhere(count, false)),
-        minutes('log on another device the last', 60, (simulation, count) =>
-          simulation.logElsewhere(count, true),
-        ),
-      ),
-      ...weighted(
-        1,
-        minutes('set the clock back by', 200, (simulation, count) => simulation.setClockBack(count)),
-        minutes('set the clock right or ahead by', 200, (simulation, count) =>
-          simulation.misplaceClock(count),
-        ),
-      ),
-    ),
-    { minLength: 3, maxLength: most, size: 'max' },
-  );
+    )
+    .map(([first, rest]) => (first ? [first, ...rest] : rest));
 
-/** Days differ from what was studied by what was rounded at midnight, of each timer. */
-const ROUNDED = 2;
-
-/** Takes the steps, and throws unless every studied minute is logged once, on its day. */
+/** Takes the steps, and throws unless every studied minute is there once. */
 export async function expectEveryMinuteOnce(simulation: StudySimulation, steps: Step[]) {
   for (const step of steps) await step(simulation);
-  for (const { student, day, logged, studied } of await simulation.balance()) {
-    if (Math.abs(logged - studied) > (day.startsWith('all') ? 0 : ROUNDED)) {
-      throw new Error(`${student} studied ${studied} minutes (${day}), but ${logged} are logged.`);
-    }
-  }
+  await simulation.check();
 }

@@ -1,111 +1,137 @@
-import { concatMap, from, lastValueFrom, takeWhile } from 'rxjs';
-import { splitBlockByDay, type ActivityPiece } from '#contract/rules/day-pieces';
-import { tehranDayKey } from '#contract/rules/tehran-day';
-import type { LogOutcome } from '#app/features/study/activity-logger';
-import { StudySender } from '../../saving/study-sender';
+import { defer, lastValueFrom, tap } from 'rxjs';
+import type { TimerRun } from '#contract/rules/day-pieces';
+import { lengthOf, runsWithin } from '#contract/rules/timer-runs';
+import type { ActivityRequest, StoredActivity } from '#contract/study';
+import { randomId } from '#app/core/api/new-id';
+import { buildActivityRecord } from '#app/features/study/activity-record';
+import { type Sent, StudySender } from '../../saving/study-sender';
 import type { ActivityTimer } from '../activity-timer';
+import { creditedMinutes, type TimerMode } from '../finished-block';
 import { TestDevice } from './test-device';
 
 export const students = ['sara', 'omid'] as const;
 export type Student = (typeof students)[number];
 
 export interface StudyServer {
-  /** Returns how many of the minutes it has now, as before if the same piece was stored already. */
-  store(student: Student, piece: ActivityPiece, isTimer: boolean, now: number): Promise<number | 'refused'>;
-  /** The minutes that it holds of each day of the student. */
-  days(student: Student): Promise<Map<string, number>>;
+  /** Returns how many of the minutes it has now, as before if it has the id already. */
+  add(student: Student, activity: ActivityRequest, id: string, now: number): Promise<number | 'refused'>;
+  remove(student: Student, id: string): Promise<void>;
+  /** All that it has of the student. */
+  minutes(student: Student): Promise<number>;
 }
 
-/** What the server and the student say of one day, or of all together. */
-export interface Balance {
-  student: Student;
-  day: string;
-  logged: number;
-  studied: number;
-}
-
-/** What becomes of a request to log a piece. `twice`: two tabs send it at once. */
+/** What becomes of a request. `twice`: two tabs send it at once. */
 export type Delivery = 'stored' | 'reply lost' | 'never arrived' | 'twice';
 
-const MINUTE = 60_000;
-const LONGEST = 11 * 60 * MINUTE; // what waits longer than twelve hours can no longer be logged
-const told = { activityType: 'learning' } as const;
+const SECOND = 1000;
+/** What waits longer than twelve hours without a word can no longer be logged. */
+const LONGEST = 11 * 3_600_000;
+const EVERYTHING = { start: -Infinity, end: Infinity };
+const LOST = new Error('no answer');
+const REFUSED = new Error('refused');
 
-/** What a student really studied, in minutes known by the uptime at their end. */
-class ActualStudy {
-  readonly pomodoro = new Set<number>();
-  readonly stopwatch = new Set<number>();
-  readonly finished = new Set<number>();
-  /** Logged by hand or on another device, perhaps while a timer ran here. */
-  readonly elsewhere = new Set<number>();
-  readonly sentElsewhere = new Map<string, number>();
-  /** By name, as the same piece can be sent and given up repeatedly. */
-  readonly dropped = new Map<string, number>();
-  /** What the server left out of each piece, as it had other study at that time. */
-  readonly leftOut = new Map<string, number>();
-  /** Names of pieces that the server has although the app doesn't know it. */
-  readonly unheard = new Set<string>();
-  workLeft = 0;
-  isTiming = false;
-  wasLeftInProgress = false;
+/** A timer as the student saw it run, in the server's time. */
+class SeenTimer {
+  runs: TimerRun[] = [];
+  private since?: number;
+  private deadline = Infinity;
 
   get isInProgress() {
-    return this.pomodoro.size + this.stopwatch.size + this.workLeft > 0 || this.isTiming;
+    return this.since !== undefined || this.runs.length > 0;
   }
 
-  pass(minute: number) {
-    if (this.isTiming) this.stopwatch.add(minute);
-    if (!this.workLeft) return;
-    this.pomodoro.add(minute);
-    if (--this.workLeft === 0) this.finish(this.pomodoro);
+  see(isRunning: boolean, now: number, deadline = Infinity) {
+    this.deadline = deadline;
+    if (isRunning) this.since ??= now;
+    else this.pause(now);
   }
 
-  finish(run: Set<number>) {
-    for (const minute of run) this.finished.add(minute);
-    run.clear();
+  pause(now: number) {
+    if (this.since !== undefined && this.since < now) this.runs.push({ start: this.since, end: now });
+    delete this.since;
+  }
+
+  hasEnded = (now: number) => this.since !== undefined && this.deadline <= now;
+
+  finish(now: number): TimerRun[] {
+    this.pause(Math.min(now, this.deadline));
+    return this.runs.splice(0);
   }
 }
 
-/** Two students who share a device with some tabs, and keep book of what they study beside the app. */
+/** What one student knows of one device, apart from the app. */
+class Notebook {
+  readonly focus = new SeenTimer();
+  readonly live = new SeenTimer();
+  /** Finished, but not seen as a block yet. */
+  readonly finished: { mode: TimerMode; runs: TimerRun[] }[] = [];
+  /** By the ids of their blocks. */
+  readonly studied = new Map<string, TimerRun[]>();
+
+  finish(mode: TimerMode, now: number) {
+    const runs = this[mode].finish(now);
+    if (creditedMinutes(lengthOf(runs))) this.finished.push({ mode, runs });
+  }
+}
+
+class SimulatedDevice {
+  /** By how much its clock is ahead of the server's. */
+  ahead = 0;
+  isOffline = false;
+  student: Student = 'sara';
+  readonly notebooks = { sara: new Notebook(), omid: new Notebook() };
+  readonly tabs: ActivityTimer[] = [];
+  readonly device: TestDevice;
+
+  constructor(now: () => number) {
+    this.device = new TestDevice({ time: () => now() + this.ahead, uptime: now });
+  }
+
+  get absent() {
+    return this.student === 'sara' ? 'omid' : 'sara';
+  }
+}
+
+/** Two students who share two devices with some tabs, and keep book of what they study beside the app. */
 export class StudySimulation {
-  private readonly device = new TestDevice({ time: () => this.time, uptime: () => this.uptime });
-  private readonly notebooks = { sara: new ActualStudy(), omid: new ActualStudy() };
-  private readonly tabs: ActivityTimer[] = [];
-  private student: Student = 'sara';
-  private uptime = 0;
-  private clockWasSet = false;
-  /** By how much the device's clock is ahead of the server's. */
-  private ahead = 0;
-  /** What the device's clock adds to the age of what waits by being put forward. */
-  private leapt = 0;
-  private isOffline = false;
+  private readonly devices = [0, 1].map(() => new SimulatedDevice(() => this.time));
+  private readonly elsewhere: Record<Student, TimerRun[]> = { sara: [], omid: [] };
+  /** How many minutes the app has told them that it saved, by the ids. */
+  private readonly told = { sara: new Map<string, number>(), omid: new Map<string, number>() };
+  private roundings = 0;
+  private passed = 0;
 
   constructor(
     private readonly server: StudyServer,
     private time: number,
   ) {
-    this.openTab();
+    for (const device of this.devices.keys()) this.openTab(device);
   }
 
-  pass(minutes: number) {
-    for (; minutes > 0 && this.uptime + this.leapt < LONGEST; minutes--) {
-      this.uptime += MINUTE;
-      this.time += MINUTE;
-      for (const student of students) this.notebooks[student].pass(this.uptime);
+  pass(seconds: number) {
+    const ms = Math.min(seconds * SECOND, LONGEST - this.passed);
+    if (ms <= 0) return;
+    this.passed += ms;
+    this.time += ms;
+    for (const notebook of this.devices.flatMap(({ notebooks }) => Object.values(notebooks))) {
+      if (notebook.focus.hasEnded(this.time)) notebook.finish('focus', this.time);
     }
   }
 
   /** Somebody uses a tab, which by then knows who is signed in. */
-  async use(tab: number, action: (timer: ActivityTimer, notebook: ActualStudy) => unknown) {
-    const timer = this.tabs[tab % this.tabs.length]!;
-    timer.setStudent(this.student);
-    await action(timer, this.notebooks[this.student]);
-    this.look(timer);
+  async use(tab: number, action: (timer: ActivityTimer, notebook: Notebook, on: SimulatedDevice) => unknown) {
+    const on = this.devices[tab % 2]!;
+    const timer = on.tabs[tab % on.tabs.length]!;
+    timer.setStudent(on.student);
+    const notebook = on.notebooks[on.student];
+    this.look(on, timer);
+    await action(timer, notebook, on);
+    this.look(on, timer);
   }
 
   skip(tab: number) {
     return this.use(tab, (timer, notebook) => {
-      if (timer.pomPhase() === 'work') notebook.finish(notebook.pomodoro);
+      if (timer.pomPhase() === 'work') notebook.finish('focus', this.time);
       timer.skipPhase();
     });
   }
@@ -113,192 +139,215 @@ export class StudySimulation {
   reset(tab: number) {
     return this.use(tab, (timer, notebook) => {
       timer.resetPomodoro();
-      notebook.pomodoro.clear();
+      notebook.focus.finish(this.time);
     });
   }
 
   stop(tab: number) {
     return this.use(tab, (timer, notebook) => {
+      notebook.finish('live', this.time);
       timer.stopLive();
-      notebook.finish(notebook.stopwatch);
     });
   }
 
-  /** What a tab does without anybody looking at it. */
-  tick(tab: number) {
-    this.tabs[tab % this.tabs.length]!.sync();
+  openTab(device: number) {
+    const on = this.devices[device % 2]!;
+    on.tabs.push(on.device.openTab(on.student));
+    this.look(on, on.tabs.at(-1)!);
   }
 
-  openTab() {
-    const timer = this.device.openTab(this.student);
-    this.tabs.push(timer);
-    this.look(timer);
-  }
-
-  restart(closedFor: number) {
-    for (const tab of this.tabs.splice(0)) tab.keepSubjects();
+  restart(device: number, closedFor: number) {
+    const on = this.devices[device % 2]!;
+    for (const tab of on.tabs.splice(0)) tab.keepSubjects();
     this.pass(closedFor);
-    this.openTab();
+    this.openTab(device);
   }
 
   signInOther(tab: number) {
-    this.student = this.student === 'sara' ? 'omid' : 'sara';
+    const on = this.devices[tab % 2]!;
+    on.student = on.absent;
     return this.use(tab, () => undefined);
   }
 
-  setClockBack(minutes: number) {
-    if (this.ahead <= 0) this.changeClock(-minutes * MINUTE - 7000); // never onto the very second of an earlier piece
+  /** Sets the clock of a device, unless nobody could tell then how long a timer has run or when it did. */
+  setClock(device: number, seconds: number) {
+    const on = this.devices[device % 2]!;
+    const change = seconds * SECOND - on.ahead;
+    const [own, others] = [on.notebooks[on.student], on.notebooks[on.absent]];
+    const isInProgress = ({ focus, live, finished }: Notebook) =>
+      focus.isInProgress || live.isInProgress || finished.length > 0;
+    const isUndated = [on.device.waiting(), on.device.waiting(on.absent)].map(blocks =>
+      blocks.some(({ aheadMs }) => aheadMs === undefined),
+    );
+    if (Math.abs(change) < 15 * SECOND) return; // the clock keeps itself right, and nobody notices
+    if (isInProgress(others) || isUndated[1]) return;
+    if (change > 0 && (isInProgress(own) || isUndated[0])) return;
+    if (this.passed + 2 * Math.abs(change) > LONGEST) return;
+    this.passed += 2 * Math.abs(change); // what ended before is taken for so much older
+    for (const tab of on.tabs) tab.sync();
+    on.ahead += change;
+    const known = on.device.aheadMs;
+    on.device.aheadMs = change > 0 || known === undefined ? undefined : known + change;
+    for (const tab of on.tabs) tab.sync();
   }
 
-  /** Puts the clock ahead, or right if it is wrong. */
-  misplaceClock(minutes: number) {
-    const isRunning = students.some(student => this.notebooks[student].isInProgress);
-    const change = this.ahead ? -this.ahead : minutes * MINUTE;
-    if (change > 0 && isRunning) return; // it would look as if so much time had passed
-    if (this.uptime + this.leapt + change < LONGEST) this.changeClock(change);
+  /** Nothing is heard of the server before the line is found. */
+  beginOffline(device: number) {
+    const on = this.devices[device % 2]!;
+    if (this.passed) return;
+    on.isOffline = true;
+    on.device.aheadMs = undefined;
   }
 
-  loseOrFindLine() {
-    this.isOffline = !this.isOffline;
+  loseOrFindLine(device: number) {
+    const on = this.devices[device % 2]!;
+    on.isOffline = !on.isOffline;
+  }
+
+  tell(tab: number, notes: string) {
+    return this.use(tab, timer => timer.tell({ activityType: 'learning', ...(notes && { notes }) }));
   }
 
   drop(tab: number) {
-    return this.use(tab, (timer, notebook) => {
-      if (notebook.isInProgress || notebook.elsewhere.size) return; // something else may claim the minutes
-      for (const piece of timer.pendingPieces()) {
-        if (!notebook.unheard.has(nameOf(piece))) notebook.dropped.set(nameOf(piece), piece.minutes);
-      }
-      timer.clearPendingBlock();
+    return this.use(tab, (timer, { studied }, { student }) => {
+      const pending = timer.pendingBlocks();
+      // The server may have it instead of what another timer has measured at the same time.
+      if (pending.some(({ isTried }) => isTried) && this.hasStudiedTwice(student)) return;
+      for (const { id } of pending) studied.delete(id);
+      timer.drop();
     });
   }
 
-  /** Logs the last minutes by hand or from another device, whatever runs here. */
-  async logElsewhere(minutes: number, isTimer: boolean) {
-    const notebook = this.notebooks[this.student];
-    if (notebook.dropped.size || minutes * MINUTE > this.uptime) return;
-    const now = this.time - this.ahead;
-    const [start, end] = [now - minutes * MINUTE, now - 1].map(time => new Date(time)); // no other piece has this end
-    const [piece] = splitBlockByDay({ start: start!, end: end!, minutes });
-    if (+piece!.end - +piece!.start < minutes * MINUTE - 1) return; // at midnight it would be rounded, too
-    const stored = await this.server.store(this.student, piece!, isTimer, now);
-    if (!isTimer && !stored) return;
-    for (let i = 0; i < minutes; i++) notebook.elsewhere.add(this.uptime - i * MINUTE);
-    const name = `${isTimer ? 'elsewhere' : 'by hand'} ${nameOf(piece!)}`;
-    notebook.sentElsewhere.set(name, minutes);
-    notebook.leftOut.set(name, minutes - Number(stored));
-  }
-
-  /** As the form after a session does it. What can't be saved is perhaps put aside. */
-  log(tab: number, deliveries: readonly Delivery[] = [], goesOn = false) {
-    return this.use(tab, async timer => {
-      timer.consumeBlock();
+  /** As the form after a session does it, which is left open or not. */
+  save(tab: number, deliveries: readonly Delivery[] = [], isLeft = true) {
+    return this.use(tab, async (timer, { studied }, on) => {
       if (timer.dropExpired()) throw new Error('Nothing has waited that long.');
-      const sender = this.senderOf(timer, [...deliveries]);
-      while (timer.pendingPieces().length) {
-        const outcome = await lastValueFrom(sender.sendPending(() => told));
-        if (outcome.kind === 'failed' && goesOn) sender.putAside(told);
-        if (outcome.kind !== 'overlap') return;
-        timer.settlePiece(outcome.piece);
+      const before = timer.pendingBlocks();
+      if (!before.length) return;
+      timer.submitPending(before[0]!.told ?? { activityType: 'learning' });
+      for (const [i, { id }] of timer.pendingBlocks().entries()) {
+        const runs = studied.get(before[i]!.id)!;
+        studied.delete(before[i]!.id);
+        studied.set(id, runs);
       }
+      const failure = await this.send(on, timer, deliveries, sender => sender.sendPending());
+      // What by hand was entered for the same time counts already.
+      if (failure === REFUSED) timer.drop(timer.pendingBlocks().slice(0, 1));
+      if (isLeft) timer.show();
     });
   }
 
-  /** What happens by itself to what was put aside. */
-  logAside(tab: number, deliveries: readonly Delivery[] = []) {
-    return this.use(tab, async timer => {
-      const sender = this.senderOf(timer, [...deliveries]);
-      while (timer.asideBlocks().length) {
-        const outcome = await lastValueFrom(sender.sendAside());
-        if (outcome.kind === 'failed') return;
-        if (outcome.kind === 'overlap') timer.settlePiece(outcome.piece);
-      }
-    });
+  /** What happens by itself to what is to be saved. */
+  sendAside(tab: number, deliveries: readonly Delivery[] = []) {
+    return this.use(tab, (timer, _, on) => this.send(on, timer, deliveries, sender => sender.sendAside()));
   }
 
-  /** Both students end what they are at and log all that waits: what they have then, and what they studied. */
-  async balance() {
-    const balance: Balance[] = [];
-    this.isOffline = false;
+  /** Enters the last minutes by hand, whatever runs here. */
+  async enterByHand(student: Student, minutes: number) {
+    const [start, end] = [this.time - minutes * 60 * SECOND, this.time].map(time => new Date(time));
+    const record = buildActivityRecord({ start: start!, end: end!, minutes }, { activityType: 'learning' });
+    const id = randomId();
+    const stored = await this.server.add(student, record, id, this.time);
+    if (stored === 'refused') return;
+    this.elsewhere[student].push({ start: +start!, end: +end! });
+    this.told[student].set(id, stored);
+  }
+
+  /** All end what they are at and save all that waits. Throws unless every minute is there once. */
+  async check() {
+    for (const [device, on] of this.devices.entries()) {
+      on.isOffline = false;
+      for (const student of students) {
+        on.student = student;
+        await this.use(device, timer => timer.pomPhase() === 'work' && this.skip(device));
+        await this.stop(device);
+        for (let subject = 0; subject < 4; subject++) await this.save(device);
+        await this.sendAside(device);
+        const left = on.device.waiting().length + on.notebooks[student].finished.length;
+        if (left) throw new Error(`${left} blocks of ${student} were not saved.`);
+      }
+    }
     for (const student of students) {
-      this.student = student;
-      await this.use(0, timer => timer.pomPhase() === 'work' && this.skip(0));
-      await this.stop(0);
-      for (let subject = 0; subject < 3; subject++) await this.log(0);
-      await this.logAside(0);
-      balance.push(...(await this.compare(student)));
+      const stored = await this.server.minutes(student);
+      const told = [...this.told[student].values()].reduce((sum, minutes) => sum + minutes, 0);
+      if (told !== stored) {
+        throw new Error(`${student} was told of ${told} minutes, but ${stored} are stored.`);
+      }
+      const once = lengthOf(runsWithin(this.runsOf(student), EVERYTHING)) / 60_000;
+      if (Math.abs(once - stored) > this.roundings) {
+        throw new Error(`${student} studied ${once} minutes, but ${stored} are stored.`);
+      }
     }
-    return balance;
   }
 
-  /** The sums must be exact. Days can't be compared once the clock was set: they are the clock's. */
-  private async compare(student: Student): Promise<Balance[]> {
-    const { elsewhere, sentElsewhere, dropped, finished, leftOut } = this.notebooks[student];
-    const stored = await this.server.days(student);
-    const whole = {
-      student,
-      day: 'all, and what was left out',
-      logged: sum(stored) + sum(dropped) + sum(leftOut),
-      studied: finished.size + sum(sentElsewhere),
-    };
-    if (this.clockWasSet || dropped.size) return [whole];
-    const studied = new Map<string, number>();
-    for (const minute of new Set([...finished, ...elsewhere])) {
-      const day = tehranDayKey(new Date(this.time - this.uptime + minute - MINUTE / 2));
-      studied.set(day, (studied.get(day) ?? 0) + 1);
-    }
-    const days = [...new Set([...stored.keys(), ...studied.keys()])].map(day => ({
-      student,
-      day,
-      logged: stored.get(day) ?? 0,
-      studied: studied.get(day) ?? 0,
-    }));
-    return [whole, { student, day: 'all', logged: sum(stored), studied: sum(studied) }, ...days];
+  private runsOf(student: Student): TimerRun[] {
+    const studied = this.devices.flatMap(({ notebooks }) => [...notebooks[student].studied.values()].flat());
+    return [...studied, ...this.elsewhere[student]];
   }
 
-  private changeClock(ms: number) {
-    const absent = this.notebooks[this.student === 'sara' ? 'omid' : 'sara'];
-    if (absent.wasLeftInProgress) return; // nobody could tell how long that one studied
-    this.clockWasSet = true;
-    for (const tab of this.tabs.keys()) this.tick(tab);
-    this.time += ms;
-    this.ahead += ms;
-    this.leapt += 2 * Math.max(0, ms); // so much has passed, and what ended before is taken for so much older
-    for (const tab of this.tabs.keys()) this.tick(tab + 1);
+  private hasStudiedTwice(student: Student) {
+    const runs = this.runsOf(student);
+    return lengthOf(runsWithin(runs, EVERYTHING)) < lengthOf(runs);
   }
 
-  private look(timer: ActivityTimer) {
-    const notebook = this.notebooks[this.student];
+  private look({ device, notebooks, student }: SimulatedDevice, timer: ActivityTimer) {
+    const notebook = notebooks[student];
     const isWorking = timer.pomRunning() && timer.pomPhase() === 'work';
-    notebook.workLeft = isWorking ? Math.round(timer.pomSecondsLeft() / 60) : 0;
-    notebook.isTiming = timer.liveRunning();
-    notebook.wasLeftInProgress = notebook.isInProgress;
+    notebook.focus.see(isWorking, this.time, this.time + timer.pomSecondsLeft() * SECOND);
+    notebook.live.see(timer.liveRunning(), this.time);
+    for (const { id, mode, minutes } of device.waiting()) {
+      if (notebook.studied.has(id)) continue;
+      const at = notebook.finished.findIndex(each => each.mode === mode);
+      const [seen] = at < 0 ? [] : notebook.finished.splice(at, 1);
+      const ran = creditedMinutes(lengthOf(seen?.runs ?? []));
+      if (ran !== minutes) throw new Error(`A timer ran for ${ran} minutes and says ${minutes}.`);
+      notebook.studied.set(id, seen!.runs);
+      this.roundings++;
+    }
   }
 
-  private senderOf(timer: ActivityTimer, deliveries: Delivery[]) {
-    const logAll = (pieces: readonly ActivityPiece[]) =>
-      from(pieces).pipe(
-        concatMap(piece => this.send(piece, deliveries.shift() ?? 'stored')),
-        takeWhile(({ kind }) => kind === 'saved', true),
+  /** Returns why it has ended before its time. */
+  private send(
+    on: SimulatedDevice,
+    timer: ActivityTimer,
+    deliveries: readonly Delivery[],
+    how: (sender: StudySender) => ReturnType<StudySender['sendAside']>,
+  ): Promise<unknown> {
+    const { student } = on;
+    const left = [...deliveries];
+    const deliver = async <T>(request: () => Promise<T>): Promise<T> => {
+      const delivery = left.shift() ?? 'stored';
+      if (on.isOffline || delivery === 'never arrived') throw LOST;
+      on.device.aheadMs = Math.abs(on.ahead) < 30 * SECOND ? 0 : on.ahead;
+      const [answer] = await Promise.all(delivery === 'twice' ? [request(), request()] : [request()]);
+      if (delivery === 'reply lost') throw LOST;
+      return answer;
+    };
+    const sender = new StudySender(timer, {
+      add: (activity, id) =>
+        defer(() =>
+          deliver(async (): Promise<StoredActivity> => {
+            const minutes = await this.server.add(student, activity, id, this.time);
+            if (minutes === 'refused') throw REFUSED;
+            return { id, durationMinutes: minutes };
+          }),
+        ),
+      remove: id => defer(() => deliver(() => this.server.remove(student, id))),
+      isRefusal: failure => failure === REFUSED,
+    });
+    const remember = tap(({ block, minutes, refusal }: Sent) => {
+      if (refusal) timer.drop([block]);
+      else this.told[student].set(block.id, minutes);
+    });
+    // The app asks for the server's time first.
+    return deliver(async () => undefined)
+      .then(() => lastValueFrom(how(sender).pipe(remember), { defaultValue: undefined }))
+      .then(
+        () => undefined,
+        (failure: unknown) => {
+          if (failure !== LOST && failure !== REFUSED) throw failure;
+          return failure;
+        },
       );
-    return new StudySender(timer, { logAll }, { aheadMs: () => this.ahead });
-  }
-
-  private async send(piece: ActivityPiece, delivery: Delivery): Promise<LogOutcome> {
-    const { unheard, leftOut } = this.notebooks[this.student];
-    const lost: LogOutcome = { kind: 'failed', piece, error: 'no answer', isRefused: false };
-    if (this.isOffline || delivery === 'never arrived') return lost;
-    const requests = Array.from({ length: delivery === 'twice' ? 2 : 1 }, () =>
-      this.server.store(this.student, piece, true, this.time - this.ahead),
-    );
-    const [minutes = 0] = await Promise.all(requests);
-    if (minutes === 'refused') throw new Error(`${nameOf(piece)} is still to come.`);
-    leftOut.set(nameOf(piece), piece.minutes - minutes);
-    if (!minutes) return { kind: 'overlap', piece, others: [] };
-    if (delivery !== 'reply lost') return { kind: 'saved', piece, already: false, minutes };
-    unheard.add(nameOf(piece));
-    return lost;
   }
 }
-
-const sum = (minutes: Map<string, number>) => [...minutes.values()].reduce((all, some) => all + some, 0);
-const nameOf = ({ start, end }: ActivityPiece) => `${start.toISOString()} to ${end.toISOString()}`;
