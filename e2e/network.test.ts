@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test';
+import { expect, type Locator, test } from '@playwright/test';
 import { ownLink, signUp } from './student';
 import { holdTimers, waitForBriefText } from './time';
 
@@ -34,4 +34,28 @@ test('says that the network is gone, and when it is back', async ({ page, contex
   await context.setOffline(false);
   await thanked;
   await expect(strip).toHaveCount(0);
+});
+
+test('what is open when the network goes stays below the word about it, and so does the screen afterwards', async ({
+  page,
+  context,
+}) => {
+  await page.setViewportSize({ width: 320, height: 480 });
+  await signUp(page);
+  const strip = page.locator('app-offline-banner section');
+  const sheet = page.getByRole('dialog');
+  const distanceTo = async (place: Locator) => {
+    const { y, height } = (await strip.boundingBox())!;
+    return (await place.boundingBox())!.y - (y + height);
+  };
+  await page.waitForFunction(() => document.querySelector('app-offline-banner'));
+  await page.getByRole('button', { name: 'بیشتر', exact: true }).click();
+  await expect(sheet).toBeVisible();
+
+  await context.setOffline(true);
+  await expect(strip).toBeVisible();
+  await expect.poll(() => distanceTo(sheet)).toBeGreaterThan(0);
+  await page.keyboard.press('Escape');
+  await expect(sheet).toHaveCount(0);
+  await expect.poll(() => distanceTo(page.getByRole('main').locator('> :last-child'))).toBeGreaterThan(0);
 });

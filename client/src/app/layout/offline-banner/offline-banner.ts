@@ -118,11 +118,12 @@ export class OfflineBanner {
     const bottom = strip ? strip.offsetTop + strip.offsetHeight : 0;
     const { style } = document.documentElement;
     style.setProperty('--offline-bottom', `${bottom}px`);
+    if (strip && startWatching) this.sizes?.observe(strip);
+    if (strip && strip.offsetTop < this.top()) return; // over something open, behind which the screen stays as it is
     const room = strip ? `${bottom + 2 * GAP_PX - this.top()}px` : '0px';
     const hasHeader = this.top() > GAP_PX;
     style.setProperty('--offline-main', hasHeader ? room : '0px');
     style.setProperty('--offline-page', hasHeader ? '0px' : room);
-    if (strip && startWatching) this.sizes?.observe(strip);
   }
 
   private next(wait: number, step: () => void) {
