@@ -90,6 +90,12 @@ test('a .sql file that fails is named, and runs once it is mended', async () => 
   await migrate(sql, [folder]);
   await migrate(sql, [folder]);
   expect(await sql`select title from notes`).toHaveLength(0);
+
+  write('create table notes (title text, body text)');
+  await expect(migrate(sql, [folder])).rejects.toThrow('001-notes.sql is not what it was when it ran');
+  await sql`update migrations set checksum = null`; // it ran before checksums were kept
+  await migrate(sql, [folder]);
+  await migrate(sql, [folder]);
 });
 
 test('a user named like a schema finds the same tables at each start', async () => {
