@@ -26,6 +26,8 @@ const opened: string[] = [];
 const phone = { isNative: false, platform: 'android' };
 const store = { channel: vi.fn(async () => null as string | null), openAppDetails: vi.fn(async () => null) };
 const web = { readDeployed: async () => deployed, apply: vi.fn(async () => undefined), reload: vi.fn() };
+/** Tells of a build once. */
+const worker = { isEnabled: false, versionUpdates: EMPTY, checkForUpdate: vi.fn(async () => false) };
 let deployed = buildInfo;
 let server: HttpTestingController;
 let updates: AppUpdateService;
@@ -35,6 +37,7 @@ beforeEach(() => {
   opened.length = 0;
   deployed = buildInfo;
   phone.isNative = false;
+  worker.isEnabled = false;
   phone.platform = 'android';
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
     opened.push(this.href);
@@ -43,7 +46,7 @@ beforeEach(() => {
     providers: [
       provideHttpClient(),
       provideHttpClientTesting(),
-      { provide: SwUpdate, useValue: { isEnabled: false, versionUpdates: EMPTY } },
+      { provide: SwUpdate, useValue: worker },
       { provide: WebUpdate, useValue: web },
       { provide: StorePageService, useValue: store },
       { provide: NativeBridgeService, useValue: phone },
@@ -72,6 +75,18 @@ it('without a service worker, offers each new build of the server once', async (
   deployed = { ...buildInfo, buildId: 'another' };
   updates.check();
   await vi.waitFor(() => expect(updates.available()).toBe(true));
+});
+
+it('offers again at the next check what was put off, also when a service worker has brought it', async () => {
+  worker.isEnabled = true;
+  worker.checkForUpdate.mockResolvedValueOnce(true);
+  for (let time = 0; time < 2; time++) {
+    updates.check();
+    await vi.waitFor(() => expect(updates.available()).toBe(true));
+    await answer('/app/version', { buildId: 'one' });
+    expect(updates.state()).toBe('available');
+    updates.postpone();
+  }
 });
 
 it.each([

@@ -65,6 +65,8 @@ export class AppUpdateService {
   private isWatching = false;
   private stopWaiting?: () => void;
   private checkedOnReturn = 0;
+  /** The service worker tells of each build once, also when the student has put it off. */
+  private isBuildReady = false;
   /** The server names the store's page itself, so no store need be asked for it. */
   private isAddressGiven = false;
 
@@ -72,7 +74,7 @@ export class AppUpdateService {
     if (this.isWatching) return;
     this.isWatching = true;
     this.web.tidyAddress();
-    this.worker.versionUpdates.subscribe(({ type }) => type === 'VERSION_READY' && this.offer());
+    this.worker.versionUpdates.subscribe(({ type }) => type === 'VERSION_READY' && this.offerBuild());
     this.check();
 
     const poll = setInterval(() => this.check(), POLL_MS);
@@ -91,9 +93,10 @@ export class AppUpdateService {
     if (this.available()) return;
     this._state.set('checking');
     if (this.phone.isNative) return void this.checkStore();
-    if (this.worker.isEnabled) {
+    if (this.isBuildReady) this.offer();
+    else if (this.worker.isEnabled) {
       this.worker.checkForUpdate().then(
-        isNew => isNew && this.offer(),
+        isNew => isNew && this.offerBuild(),
         () => undefined,
       );
     }
@@ -176,6 +179,11 @@ export class AppUpdateService {
     } catch {
       return 'به‌روزرسانی کامل نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.';
     }
+  }
+
+  private offerBuild() {
+    this.isBuildReady = true;
+    this.offer();
   }
 
   /** What is not required waits until it disturbs nobody. */
