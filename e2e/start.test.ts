@@ -53,6 +53,18 @@ for (const [lost, files] of [
   });
 }
 
+test('trying again at the splash opens the address that was asked for', async ({ page }) => {
+  await page.clock.install();
+  let isLost = true;
+  await page.route(/\/login-.*\.js/, route => (isLost ? route.abort() : route.continue()));
+  await page.goto('/auth/login?reason=expired', { waitUntil: 'commit' });
+  await expect(page).toHaveURL('/'); // by the router, which has no screen
+  await page.clock.runFor(14_000);
+  isLost = false;
+  await page.getByRole('button', { name: 'دوباره تلاش کن' }).click();
+  await expect(page.getByText('ورود قبلی شما تمام شده است.')).toBeVisible();
+});
+
 test('a tap on a screen that cannot be fetched says so', async ({ page, context }) => {
   await signUp(page);
   await expect(page.locator('app-root-overlays')).toBeAttached();
