@@ -9,6 +9,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { whenSeenAgain } from '#app/core/when-seen-again';
 import { formatCountdown, secondsLeft } from '../resend-wait';
 
 /** Counts down to the moment when another code may be asked for, and then offers it. */
@@ -31,10 +32,8 @@ export class ResendTimer {
   protected readonly ratio = computed(() => Math.min(1, this.left() / Math.max(1, this.total())));
 
   constructor() {
-    // Clocks of hidden pages tick slowly. `whenSeenAgain` would cost this first screen another request.
     const look = () => this.now.set(Date.now());
-    document.addEventListener('visibilitychange', look);
-    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', look));
+    whenSeenAgain(inject(DestroyRef), look); // clocks of hidden pages tick slowly
 
     effect(onCleanup => {
       const endsAt = this.endsAt();
