@@ -35,17 +35,18 @@ if (failed.length) {
 
 function allStages(): Stage[] {
   const server: Stage = { name: 'server', command: 'vitest run' };
+  const strictBuild: Stage = { name: 'build', command: 'npm run build -- --strict' };
   return [
     { name: 'lint', command: 'npm run lint' },
     server,
     ...olderPostgres().map(stage => ({ ...server, ...stage, after: [server] })),
     { name: 'client', command: 'ng test --no-watch' },
-    build,
+    strictBuild,
     gallery,
     {
       name: 'browser',
       command: 'playwright test',
-      after: [build, gallery],
+      after: [strictBuild, gallery],
     },
   ];
 }
