@@ -19,6 +19,7 @@ import { FinishedStudy } from './features/timer/saving/finished-study';
 import { WidgetPromoService } from './features/timer/widget/widget-promo-service';
 import { HomeWidgetSync } from './features/timer/widget/home-widget-sync';
 import { AppUpdateService } from './layout/updates/app-update-service';
+import { LostTaps } from './shared/widgets/lazy-part/lazy-part';
 
 export { RootOverlays } from './layout/root-overlays';
 
@@ -49,9 +50,11 @@ export function startBackgroundServices() {
   inject(WidgetPromoService).watch();
   inject(InstallPromptScheduler).watch();
   updates.watch();
+  const sayLost = (what: string) =>
+    notifications.toast(`${what} باز نشد`, 'اینترنت را بررسی کن و دوباره بزن.', 'warning');
+  inject(LostTaps).subscribe(() => sayLost('این بخش'));
   inject(Router).events.subscribe(event => {
-    if (!(event instanceof NavigationError) || isPageLeaving()) return;
-    notifications.toast('این صفحه باز نشد', 'اینترنت را بررسی کن و دوباره بزن.', 'warning');
+    if (event instanceof NavigationError && !isPageLeaving()) sayLost('این صفحه');
   });
 
   const appearance = inject(AppearanceService);

@@ -1,36 +1,25 @@
-import { NgComponentOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, effect, inject, signal, type Type } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { LegalSheetService } from '../legal/legal-sheet-service';
 
-/** Loads the legal sheet when a document is first asked for, and keeps it from then on. */
+/** Loads the legal sheet when a document is asked for. */
 @Component({
   selector: 'app-legal-sheet-host',
-  imports: [NgComponentOutlet],
-  template: '<ng-container *ngComponentOutlet="sheet()" />',
+  imports: [LazyPart],
+  template: `
+    @if (service.target()) {
+      <ng-template [appLazyPart]="sheet" />
+    }
+  `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class LegalSheetHost {
-  private readonly service = inject(LegalSheetService);
-  protected readonly sheet = signal<Type<unknown> | null>(null);
-  private loading = false;
-
-  constructor() {
-    effect(() => {
-      if (this.service.target() && !this.sheet()) void this.load();
-    });
-  }
-
-  private async load() {
-    if (this.loading) return;
-    this.loading = true;
-    const asked = this.service.target();
-    try {
-      const { LegalSheet } = await import('../legal/sheet/legal-sheet');
-      this.sheet.set(LegalSheet);
-    } catch {
-      // Offline, perhaps: the next link tries again.
-    }
-    this.loading = false;
-    if (!this.sheet() && this.service.target() !== asked) await this.load();
-  }
+  protected readonly service = inject(LegalSheetService);
+  protected readonly sheet = {
+    ...lazyPart(
+      () => import('../legal/sheet/legal-sheet'),
+      module => module.LegalSheet,
+    ),
+    close: () => this.service.close(),
+  };
 }

@@ -47,10 +47,13 @@ export class RootOverlays {
     () => import('./widget-promo/widget-promo'),
     ({ WidgetPromo }) => WidgetPromo,
   );
-  protected readonly installGuide = lazyPart(
-    () => import('./install/install-guide'),
-    ({ InstallGuide }) => InstallGuide,
-  );
+  protected readonly installGuide = {
+    ...lazyPart(
+      () => import('./install/install-guide'),
+      ({ InstallGuide }) => InstallGuide,
+    ),
+    close: () => this.install.closeGuide(),
+  };
   protected readonly ratingPrompt = lazyPart(
     () => import('./rating-prompt/rating-prompt'),
     ({ RatingPrompt }) => RatingPrompt,

@@ -6,7 +6,6 @@ import {
   inject,
   inputBinding,
   linkedSignal,
-  outputBinding,
   signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -14,10 +13,9 @@ import { NavigationCancel, NavigationEnd, NavigationError, Router, RouterLink } 
 import { afterPaint } from '#app/core/after-paint';
 import { TavikApiService } from '#app/features/tavik/tavik-api-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { LazyPart, lazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { currentUrl } from '../navigation/current-url';
 import { dockEntries, moreSheetEntries } from '../navigation/destinations';
-import { OccasionBadge } from './occasion-badge';
 
 const START = 2;
 const MORE = 4;
@@ -26,7 +24,7 @@ const COACH = '/tavik';
 /** The main navigation of phones: a dock at the lower edge, and a sheet with everything that it has no room for. */
 @Component({
   selector: 'app-bottom-nav',
-  imports: [Icon, LazyPart, OccasionBadge, RouterLink],
+  imports: [Icon, LazyPart, RouterLink],
   templateUrl: './bottom-nav.html',
   styleUrl: './bottom-nav.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -43,12 +41,18 @@ export class BottomNav {
   );
 
   protected readonly sheetOpen = signal(false);
-  protected readonly moreSheet = lazyPart(
+  protected readonly moreSheet = lazySheet(
     () => import('./more-sheet'),
     ({ MoreSheet }) => MoreSheet,
+    () => this.sheetOpen.set(false),
     inputBinding('entries', this.moreLinks),
     inputBinding('currentUrl', this.currentUrl),
-    outputBinding('closed', () => this.sheetOpen.set(false)),
+  );
+  /** What else it shows need not hold up the first screen. */
+  protected readonly isPainted = signal(false);
+  protected readonly occasionBadge = lazyPart(
+    () => import('./occasion-badge'),
+    module => module.OccasionBadge,
   );
   protected readonly starting = signal(false);
   protected readonly startActive = computed(() => this.currentUrl().startsWith('/activity'));
@@ -74,7 +78,12 @@ export class BottomNav {
 
   constructor() {
     this.api.ensureStatus();
-    afterNextRender(() => afterPaint(() => void this.moreSheet.load().catch(() => undefined)));
+    afterNextRender(() =>
+      afterPaint(() => {
+        this.isPainted.set(true);
+        this.moreSheet.load().catch(() => undefined);
+      }),
+    );
     this.router.events.pipe(takeUntilDestroyed()).subscribe(event => {
       if (event instanceof NavigationEnd) this.sheetOpen.set(false);
       const isOver = [NavigationEnd, NavigationCancel, NavigationError].some(kind => event instanceof kind);

@@ -5,6 +5,7 @@ import {
   effect,
   ElementRef,
   inject,
+  inputBinding,
   outputBinding,
   signal,
   viewChild,
@@ -16,7 +17,6 @@ import { afterPaint } from '#app/core/after-paint';
 import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { FocusMusicPlayer } from '#app/features/music/focus-music-player';
 import { FocusPlayer } from '#app/features/music/focus-player/focus-player';
-import { FocusTrackSheet } from '#app/features/music/focus-track-sheet/focus-track-sheet';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { SplashController } from '#app/core/splash-controller';
 import { mainContentOf } from '#app/shared/motion/scrolling';
@@ -25,9 +25,9 @@ import { SeasonFx } from '#app/shared/season/season-fx';
 import { SeasonScope } from '#app/shared/season/season-scope';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { PartPlaceholder } from '#app/shared/widgets/lazy-part/part-placeholder';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 import { PomodoroTab } from './pomodoro-tab/pomodoro-tab';
-import { FullScreenDial } from './full-screen-dial/full-screen-dial';
 import { StopwatchTab } from './stopwatch-tab/stopwatch-tab';
 import { DayLog, type ManualDay } from './manual-entry/day-log';
 import { EntryRemoval } from './manual-entry/entry-removal';
@@ -40,7 +40,6 @@ import { watchMidnight } from '#app/features/study/tehran-day-watch';
 import { TodayTotals } from './shared/today-totals';
 import { SubjectList } from './subject-picker/subject-list';
 import { SubjectPicker } from './subject-picker/subject-picker';
-import { SubjectSheet } from './subject-picker/subject-sheet';
 
 type TabId = 'focus' | 'manual' | 'live';
 const tabs: TabId[] = ['focus', 'manual', 'live'];
@@ -52,16 +51,14 @@ const tabs: TabId[] = ['focus', 'manual', 'live'];
     Fa,
     FocusPlayer,
     PomodoroTab,
-    FocusTrackSheet,
-    FullScreenDial,
     Icon,
     LazyPart,
+    PartPlaceholder,
     StopwatchTab,
     Notices,
     RouterLink,
     SeasonFx,
     SeasonScope,
-    SubjectSheet,
     Tabs,
   ],
   providers: [
@@ -110,6 +107,30 @@ export class ActivityPage {
   );
   protected readonly showSettings = signal(false);
   protected readonly isFullScreen = signal(false);
+  protected readonly fullScreenDial = {
+    ...lazyPart(
+      () => import('./lazy-parts'),
+      module => module.FullScreenDial,
+      inputBinding('kind', () => (this.activeTab() === 'live' ? 'live' : 'pom')),
+      outputBinding('exit', () => this.isFullScreen.set(false)),
+      outputBinding('stop', () => this.stopLive()),
+    ),
+    close: () => this.isFullScreen.set(false),
+  };
+  protected readonly subjectSheet = {
+    ...lazyPart(
+      () => import('./lazy-parts'),
+      module => module.SubjectSheet,
+    ),
+    close: () => this.picker.closePicker(),
+  };
+  protected readonly trackSheet = {
+    ...lazyPart(
+      () => import('./lazy-parts'),
+      module => module.FocusTrackSheet,
+    ),
+    close: () => this.player.listOpen.set(false),
+  };
 
   constructor() {
     const route = inject(ActivatedRoute);
@@ -128,10 +149,7 @@ export class ActivityPage {
       });
     const splash = inject(SplashController);
     effect(() => {
-      if (!splash.done()) return;
-      for (const part of [this.postSessionForm, this.waitingStudy, this.manualTab]) {
-        part.load().catch(() => undefined); // asked for again when it is opened
-      }
+      if (splash.done()) import('./lazy-parts').catch(() => undefined); // asked for again when one is opened
     });
     inject(MoodToneStore).load();
     inject(SubjectList).loadSubjects();

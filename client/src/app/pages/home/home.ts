@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  inputBinding,
-  outputBinding,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, inputBinding, signal } from '@angular/core';
 import { loading } from '#app/core/api/loading';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { MagnetService } from '#app/features/magnets/magnet-service';
@@ -16,7 +8,7 @@ import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { GamificationProgressService } from '#app/features/study/gamification-progress-service';
 import { StudyChanges } from '#app/features/study/study-changes';
 import { StudyService } from '#app/features/study/study-service';
-import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { LazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { AiCoachTeaser } from './ai-coach-teaser/ai-coach-teaser';
 import { RoomsWidget } from './rooms-widget/rooms-widget';
 import { StudySummaryCard } from './study-summary-card/study-summary-card';
@@ -58,12 +50,12 @@ export class Home {
   protected readonly progress = this.progressService.progress;
 
   protected readonly sharing = signal(false);
-  protected readonly shareCard = lazyPart(
+  protected readonly shareCard = lazySheet(
     () => import('./share-card/share-card-modal'),
     module => module.ShareCardModal,
+    () => this.sharing.set(false),
     inputBinding('todayMinutes', this.todayMinutes),
     inputBinding('statsReady', this.statsReady),
-    outputBinding('closed', () => this.sharing.set(false)),
   );
 
   constructor() {

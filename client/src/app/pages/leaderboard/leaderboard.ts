@@ -7,7 +7,6 @@ import {
   inject,
   Injectable,
   type OnInit,
-  outputBinding,
   signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -18,7 +17,7 @@ import { NotificationLinks } from '#app/core/notifications/notification-links';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { temporary } from '#app/core/temporary';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { LazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { arenaPeriods, ArenaStore, type ArenaView, arenaViews } from './arena-store';
 import { BattlesBoard } from './battles/battles-board';
 import { RoomsBoard } from './rooms/rooms-board';
@@ -50,10 +49,10 @@ export class Leaderboard implements OnInit {
   private readonly user = inject(AuthSessionService).user;
 
   protected readonly inviting = signal(false);
-  protected readonly inviteSheet = lazyPart(
+  protected readonly inviteSheet = lazySheet(
     () => import('./battles/battle-invite-sheet'),
     module => module.BattleInviteSheet,
-    outputBinding('closed', () => this.inviting.set(false)),
+    () => this.inviting.set(false),
   );
   protected readonly pinging = temporary(false, PING_MS);
   protected readonly name = computed(() => this.user()?.fullName?.trim() || 'شما');

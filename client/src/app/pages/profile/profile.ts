@@ -33,7 +33,7 @@ import type { PeopleKind } from '#app/features/social/people-sheet/people-kind';
 import { Fa } from '#app/shared/persian/fa';
 import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { LazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { SectionState } from '#app/shared/widgets/section-state/section-state';
 import type { EditorTab } from './editor/profile-editor';
 import { MyProfileStore } from './my-profile-store';
@@ -96,44 +96,44 @@ export class Profile {
   protected readonly deletion = saving();
   protected readonly confirmLogout = signal(false);
 
-  protected readonly shareSheet = lazyPart(
+  protected readonly shareSheet = lazySheet(
     () => import('#app/features/profile/share/profile-share-sheet'),
     module => module.ProfileShareSheet,
+    () => this.shareOpen.set(false),
     inputBinding('url', this.link),
     inputBinding('isPrivate', () => this.user()?.isPublic === false),
     inputBinding('hasUsername', () => !!this.user()?.username),
     inputBinding('fullName', () => this.user()?.fullName ?? ''),
     inputBinding('accent', this.accent),
-    outputBinding('closed', () => this.shareOpen.set(false)),
     outputBinding('goUsername', () => this.openEditor('info', 'username')),
     outputBinding('goPrivacy', () => this.openEditor('privacy')),
     outputBinding<'copied' | 'shared'>('done', how => this.onShareDone(how)),
   );
-  protected readonly peopleSheet = lazyPart(
+  protected readonly peopleSheet = lazySheet(
     () => import('#app/features/social/people-sheet/people-sheet'),
     module => module.PeopleSheet,
+    () => this.people.set(null),
     inputBinding('userId', () => this.user()?.id),
     inputBinding('kind', this.people),
     outputBinding<PeopleKind>('kindChange', kind => this.people.set(kind)),
     outputBinding<string>('picked', id => this.goToUser(id)),
-    outputBinding('closed', () => this.people.set(null)),
   );
-  protected readonly profileEditor = lazyPart(
+  protected readonly profileEditor = lazySheet(
     () => import('./editor/profile-editor'),
     module => module.ProfileEditor,
+    () => this.editor.set(null),
     inputBinding('user', this.user),
     inputBinding('presets', this.store.presets),
     inputBinding('accent', this.accent),
     inputBinding('initialTab', () => this.editor()?.tab),
     inputBinding('focusField', () => this.editor()?.field),
-    outputBinding('closed', () => this.editor.set(null)),
   );
-  protected readonly milestoneEditor = lazyPart(
+  protected readonly milestoneEditor = lazySheet(
     () => import('./milestone-editor/milestone-editor'),
     module => module.MilestoneEditor,
+    () => this.milestone.set(null),
     inputBinding('entry', () => this.milestone()?.entry),
     inputBinding('accent', this.accent),
-    outputBinding('closed', () => this.milestone.set(null)),
     outputBinding<TimelineItem>('saved', item => this.store.upsertMilestone(item)),
   );
 

@@ -6,6 +6,8 @@ import {
   effect,
   ElementRef,
   inject,
+  inputBinding,
+  outputBinding,
   signal,
   untracked,
   viewChild,
@@ -19,11 +21,8 @@ import { AppConfigService } from '#app/core/config/app-config-service';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { CreateRoomSheet } from '#app/features/rooms/create-room-sheet/create-room-sheet';
 import { QuickMessagesState } from '#app/features/rooms/detail/quick-messages-state';
 import { RoomDetailState } from '#app/features/rooms/detail/room-detail-state';
-import { InviteSheet } from '#app/features/rooms/invite-sheet/invite-sheet';
-import { RemovalDialog } from '#app/features/rooms/removal-dialog/removal-dialog';
 import { stripRoomEmoji } from '#app/features/rooms/room-emoji';
 import { RoomListState } from '#app/features/rooms/room-list-state';
 import { RoomsApi } from '#app/features/rooms/rooms-api';
@@ -31,6 +30,7 @@ import { ActiveRoomSession } from '#app/features/rooms/session/active-room-sessi
 import { UiButton } from '#app/shared/widgets/button/button';
 import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { PageHeader } from '#app/shared/widgets/page-header/page-header';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { QuickMessages } from './chat/quick-messages';
@@ -38,7 +38,6 @@ import { RoomDetailHeader } from './header/room-detail-header';
 import { RoomIllustration } from './illustration/room-illustration';
 import { LiveRoom } from './live-room';
 import { ParticipantList } from './members/participant-list';
-import { ReportSheet } from './report/report-sheet';
 import { RoomVoiceSection } from './voice/room-voice-section';
 
 const ROOM_ID = /^[\w-]{1,64}$/;
@@ -50,14 +49,11 @@ const OFFLINE = 'اینترنت وصل نیست. اتصال را بررسی کن
   selector: 'app-room-detail',
   imports: [
     ConfirmDialog,
-    CreateRoomSheet,
     Icon,
-    InviteSheet,
+    LazyPart,
     PageHeader,
     ParticipantList,
     QuickMessages,
-    RemovalDialog,
-    ReportSheet,
     RoomDetailHeader,
     RoomIllustration,
     RoomVoiceSection,
@@ -96,6 +92,44 @@ export class RoomDetailPage {
   protected readonly reporting = signal<RoomMember | null>(null);
   protected readonly removing = signal<RoomMember | null>(null);
   protected readonly removal = saving();
+  protected readonly sheets = {
+    invite: lazySheet(
+      () => import('#app/features/rooms/invite-sheet/invite-sheet'),
+      module => module.InviteSheet,
+      () => this.onInvited(),
+      inputBinding('mode', () => 'share'),
+      inputBinding('roomId', () => this.roomId),
+      inputBinding('existingCode', () => this.state.detail()?.inviteCode),
+    ),
+    edit: lazySheet(
+      () => import('#app/features/rooms/create-room-sheet/create-room-sheet'),
+      module => module.CreateRoomSheet,
+      () => this.sheet.set(null),
+      inputBinding('room', () => this.state.detail()?.room),
+      outputBinding('saved', () => this.onEdited()),
+    ),
+  };
+  protected readonly reportSheet = lazySheet(
+    () => import('./report/report-sheet'),
+    module => module.ReportSheet,
+    () => this.reporting.set(null),
+    inputBinding('roomId', () => this.roomId),
+    inputBinding('memberId', () => this.reporting()?.userId),
+    inputBinding('memberName', () => this.reporting()?.fullName),
+  );
+  protected readonly removalDialog = {
+    ...lazyPart(
+      () => import('#app/features/rooms/removal-dialog/removal-dialog'),
+      module => module.RemovalDialog,
+      inputBinding('scope', () => 'room'),
+      inputBinding('name', () => this.removing()?.fullName),
+      inputBinding('busy', this.removal.busy),
+      inputBinding('error', this.removal.error),
+      outputBinding('cancel', () => this.removing.set(null)),
+      outputBinding<RoomModerationRequest>('confirm', action => this.confirmRemoval(action)),
+    ),
+    close: () => this.removing.set(null),
+  };
   private readonly headerVisible = signal(true);
 
   protected readonly live = inject(LiveRoom).live;
@@ -227,7 +261,8 @@ export class RoomDetailPage {
     this.removing.set(member);
   }
 
-  protected confirmRemoval(member: RoomMember, action: RoomModerationRequest) {
+  private confirmRemoval(action: RoomModerationRequest) {
+    const member = this.removing()!;
     this.removal.run(this.api.moderateMember(this.roomId, member.userId, action), {
       done: () => {
         this.removing.set(null);

@@ -25,7 +25,7 @@ import { ActiveRoomSession } from '#app/features/rooms/session/active-room-sessi
 import { StudyRoomClient } from '#app/features/rooms/study-room-client';
 import { foldPersianText } from '#app/shared/persian/search-text';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { LazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { activeFilters, commonTags, filterLabel, isSameChoice, withoutFilter } from './active-filters';
 import type { FilterChoice } from './controls/filter-sheet';
 import { RoomSearch } from './controls/room-search';
@@ -90,27 +90,26 @@ export class RoomsListPage implements OnInit {
     return { title: 'اتاقی پیدا نشد.', hint: 'فیلترها را تغییر دهید یا خودتان یک اتاق بسازید.' };
   });
 
-  private readonly close = outputBinding('closed', () => this.sheet.set(null));
   protected readonly sheets = {
-    create: lazyPart(
+    create: lazySheet(
       () => import('#app/features/rooms/create-room-sheet/create-room-sheet'),
       module => module.CreateRoomSheet,
-      this.close,
+      () => this.sheet.set(null),
       outputBinding('saved', () => this.onCreated()),
     ),
-    code: lazyPart(
+    code: lazySheet(
       () => import('#app/features/rooms/invite-sheet/invite-sheet'),
       module => module.InviteSheet,
+      () => this.closeCodeSheet(),
       inputBinding('initialCode', this.joinCode),
-      outputBinding('closed', () => this.closeCodeSheet()),
       outputBinding('joined', () => this.onJoinedByCode()),
     ),
-    filter: lazyPart(
+    filter: lazySheet(
       () => import('./controls/filter-sheet'),
       module => module.FilterSheet,
+      () => this.sheet.set(null),
       inputBinding('filter', this.list.filter),
       inputBinding('offeredTags', this.offeredTags),
-      this.close,
       outputBinding<FilterChoice>('applied', choice => this.applyFilters(choice)),
     ),
   };

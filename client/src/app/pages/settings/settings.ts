@@ -1,10 +1,10 @@
-import { NgTemplateOutlet } from '@angular/common';
 import {
   afterNextRender,
   ChangeDetectionStrategy,
   Component,
   ElementRef,
   inject,
+  outputBinding,
   signal,
   ViewEncapsulation,
 } from '@angular/core';
@@ -17,8 +17,8 @@ import { UiButton } from '#app/shared/widgets/button/button';
 import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { PartPlaceholder } from '#app/shared/widgets/lazy-part/part-placeholder';
 import { PageHeader } from '#app/shared/widgets/page-header/page-header';
-import { AboutTab } from './about/about-tab';
 import { AccountTab } from './account/account-tab';
 import { AppearanceTab } from './appearance/appearance-tab';
 import { PrivacyTab } from './privacy/privacy-tab';
@@ -31,13 +31,12 @@ import { StudyTab } from './study/study-tab';
 @Component({
   selector: 'app-settings',
   imports: [
-    AboutTab,
     AccountTab,
     AppearanceTab,
     ConfirmDialog,
     Icon,
     LazyPart,
-    NgTemplateOutlet,
+    PartPlaceholder,
     PageHeader,
     PrivacyTab,
     SettingsToast,
@@ -67,6 +66,11 @@ export class Settings {
   protected readonly dataTab = lazyPart(
     () => import('./data/data-tab'),
     module => module.DataTab,
+  );
+  protected readonly aboutTab = lazyPart(
+    () => import('./about/about-tab'),
+    module => module.AboutTab,
+    outputBinding('signOut', () => this.confirmLogout.set(true)),
   );
 
   constructor() {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
 import { TavikApiService } from '#app/features/tavik/tavik-api-service';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { PartPlaceholder } from '#app/shared/widgets/lazy-part/part-placeholder';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 import { TavikChat } from './chat/tavik-chat';
 import { TavikChatStore } from './chat/tavik-chat-store';
@@ -20,7 +21,7 @@ type Tab = (typeof tabs)[number]['key'];
 /** The coach. The conversation and the report live as long as the page. */
 @Component({
   selector: 'app-tavik',
-  imports: [LazyPart, Tabs, TavikChat],
+  imports: [LazyPart, PartPlaceholder, Tabs, TavikChat],
   templateUrl: './tavik.html',
   styleUrl: './tavik.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

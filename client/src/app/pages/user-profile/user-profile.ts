@@ -34,7 +34,7 @@ import { UserSearchStore } from '#app/features/social/user-search-store';
 import { BackButton } from '#app/shared/widgets/back-button/back-button';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { LazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { UserProfileStore } from './user-profile-store';
 
 const SHARED_MS = 1800;
@@ -110,25 +110,25 @@ export class UserProfilePage {
   });
   protected readonly shared = temporary(false, SHARED_MS);
 
-  protected readonly shareSheet = lazyPart(
+  protected readonly shareSheet = lazySheet(
     () => import('#app/features/profile/share/profile-share-sheet'),
     module => module.ProfileShareSheet,
+    () => this.shareOpen.set(false),
     inputBinding('own', () => false),
     inputBinding('url', this.link),
     inputBinding('fullName', () => this.profile()?.fullName ?? ''),
     inputBinding('accent', this.accent),
-    outputBinding('closed', () => this.shareOpen.set(false)),
     outputBinding<'copied' | 'shared'>('done', how => this.onShareDone(how)),
   );
-  protected readonly peopleSheet = lazyPart(
+  protected readonly peopleSheet = lazySheet(
     () => import('#app/features/social/people-sheet/people-sheet'),
     module => module.PeopleSheet,
+    () => this.people.set(null),
     inputBinding('userId', () => this.profile()?.id),
     inputBinding('own', () => false),
     inputBinding('kind', this.people),
     outputBinding<PeopleKind>('kindChange', kind => this.people.set(kind)),
     outputBinding<string>('picked', id => this.goToUser(id)),
-    outputBinding('closed', () => this.people.set(null)),
   );
 
   constructor() {

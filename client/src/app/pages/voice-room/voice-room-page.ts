@@ -27,7 +27,7 @@ import { voiceErrorCopy } from '#app/features/voice/voice-error-copy';
 import type { VoiceRosterEntry } from '#app/features/voice/voice-roster';
 import { VoiceSession } from '#app/features/voice/voice-session';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { LazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { Announcements } from './announcements';
 import { VoiceCallControls } from './controls/voice-call-controls';
 import { VoicePttToggle } from './controls/voice-ptt-toggle';
@@ -121,21 +121,21 @@ export class VoiceRoomPage {
   protected readonly pttExplained = signal(false);
   private readonly moderation = saving();
   protected readonly announcement = signal('');
-  protected readonly memberList = lazyPart(
+  protected readonly memberList = lazySheet(
     () => import('./host/voice-manage-members'),
     module => module.VoiceManageMembers,
+    () => this.managing.set(false),
     inputBinding('members', this.manageable),
     outputBinding<VoiceRosterEntry>('pick', member => this.pick(member)),
-    outputBinding('close', () => this.managing.set(false)),
   );
-  protected readonly memberActions = lazyPart(
+  protected readonly memberActions = lazySheet(
     () => import('./host/voice-member-actions'),
     module => module.VoiceMemberActions,
+    () => this.selected.set(null),
     inputBinding('member', this.selected),
     inputBinding('busy', this.moderation.busy),
     inputBinding('error', this.moderation.error),
     outputBinding<MemberModeration>('moderate', request => this.moderate(request)),
-    outputBinding('close', () => this.selected.set(null)),
   );
 
   constructor() {

@@ -1,6 +1,6 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, inputBinding } from '@angular/core';
 import { SeasonalThemeService } from '#app/core/season/seasonal-theme-service';
-import { SeasonLayer } from './layer/season-layer';
+import { LazyPart, lazyPart } from '../widgets/lazy-part/lazy-part';
 import type { SeasonPlacement } from './placements';
 
 /**
@@ -9,12 +9,10 @@ import type { SeasonPlacement } from './placements';
  */
 @Component({
   selector: 'app-season-fx',
-  imports: [SeasonLayer],
+  imports: [LazyPart],
   template: `
-    @if (seasons.season(); as season) {
-      @defer {
-        <app-season-layer [season]="season" [placement]="placement()" [calm]="calm()" />
-      }
+    @if (seasons.season()) {
+      <ng-template [appLazyPart]="layer" />
     }
   `,
   styles: ':host { display: contents; border-radius: inherit }',
@@ -25,4 +23,11 @@ export class SeasonFx {
   readonly placement = input.required<SeasonPlacement>();
   /** While the user should not be distracted, everything holds still. */
   readonly calm = input(false);
+  protected readonly layer = lazyPart(
+    () => import('./layer/season-layer'),
+    module => module.SeasonLayer,
+    inputBinding('season', this.seasons.season),
+    inputBinding('placement', this.placement),
+    inputBinding('calm', this.calm),
+  );
 }

@@ -1,14 +1,7 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  inject,
-  inputBinding,
-  outputBinding,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, inputBinding, signal } from '@angular/core';
 import type { Magnet } from '#contract/content';
 import { Icon } from '#app/shared/widgets/icon/icon';
-import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { LazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { magnetGradient } from '../magnet-gradient';
 import { MagnetService } from '../magnet-service';
 
@@ -32,12 +25,12 @@ export class MagnetStrip {
   protected readonly openIndex = signal<number | null>(null);
   /** Whose pictures have come, or will not. */
   protected readonly shown = signal<ReadonlySet<string>>(new Set());
-  protected readonly viewer = lazyPart(
+  protected readonly viewer = lazySheet(
     () => import('../viewer/magnet-viewer'),
     module => module.MagnetViewer,
+    () => this.openIndex.set(null),
     inputBinding('magnets', this.magnets),
     inputBinding('startIndex', () => this.openIndex() ?? 0),
-    outputBinding('closed', () => this.openIndex.set(null)),
   );
 
   protected pictureOf({ thumbnailUrl, kind, mediaUrl }: Magnet) {

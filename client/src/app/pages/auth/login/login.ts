@@ -15,6 +15,7 @@ import { SplashController } from '#app/core/splash-controller';
 import { ConsentText } from '#app/legal/consent/consent-text';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
+import { PartPlaceholder } from '#app/shared/widgets/lazy-part/part-placeholder';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
 import { AuthFlowService } from '../auth-flow-service';
 import { AuthHead } from '../panel/auth-head/auth-head';
@@ -26,7 +27,18 @@ type Tab = 'password' | 'otp';
 
 @Component({
   selector: 'app-login',
-  imports: [AuthHead, AuthHelp, AuthInstall, ConsentText, Icon, LazyPart, PasswordLogin, RouterLink, Tabs],
+  imports: [
+    AuthHead,
+    AuthHelp,
+    AuthInstall,
+    ConsentText,
+    Icon,
+    LazyPart,
+    PartPlaceholder,
+    PasswordLogin,
+    RouterLink,
+    Tabs,
+  ],
   templateUrl: './login.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -1,12 +1,20 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  inputBinding,
+  signal,
+} from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TavikApiService } from '#app/features/tavik/tavik-api-service';
 import { SeasonFx } from '#app/shared/season/season-fx';
 import { SeasonScope } from '#app/shared/season/season-scope';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { SeasonAccessory } from '../season-accessory/season-accessory';
-import { CoachPreview } from './coach-preview';
 import { launchCountdown } from './launch-countdown';
 
 const TICK_MS = 30_000;
@@ -14,7 +22,7 @@ const TICK_MS = 30_000;
 /** Leads to the coach, or tells what it will be until it opens. */
 @Component({
   selector: 'app-ai-coach-teaser',
-  imports: [CoachPreview, Icon, NgTemplateOutlet, RouterLink, SeasonAccessory, SeasonFx, SeasonScope],
+  imports: [Icon, LazyPart, NgTemplateOutlet, RouterLink, SeasonAccessory, SeasonFx, SeasonScope],
   templateUrl: './ai-coach-teaser.html',
   styleUrl: './ai-coach-teaser.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -24,6 +32,12 @@ export class AiCoachTeaser {
   protected readonly live = this.api.live;
   protected readonly status = this.api.status;
   protected readonly modalOpen = signal(false);
+  protected readonly preview = lazySheet(
+    () => import('./coach-preview'),
+    module => module.CoachPreview,
+    () => this.modalOpen.set(false),
+    inputBinding('when', () => this.countdown()?.short ?? 'به‌زودی'),
+  );
   /** Null once the moment has come. */
   protected readonly countdown = signal(launchCountdown(Date.now()));
   protected readonly srWhen = computed(() => {

@@ -1,14 +1,22 @@
-import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  inputBinding,
+  output,
+  signal,
+} from '@angular/core';
 import { Icon } from '#app/shared/widgets/icon/icon';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { copied } from '../copied';
-import { AiText } from '../reply/ai-text';
 import { plainReply } from './plain-reply';
 import type { TavikChatMessage } from './tavik-chat-store';
 
 /** What the student or the coach has said, and what can be done with it. */
 @Component({
   selector: 'tavik-message',
-  imports: [AiText, Icon],
+  imports: [Icon, LazyPart],
   templateUrl: './tavik-message.html',
   styleUrl: './tavik-message.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -32,6 +40,12 @@ export class TavikMessage {
   readonly edit = output();
   readonly showAll = output();
 
+  protected readonly reply = lazyPart(
+    () => import('../reply/ai-text'),
+    module => module.AiText,
+    inputBinding('text', () => this.message().content),
+    inputBinding('partial', () => this.message().state === 'writing'),
+  );
   protected readonly mine = computed(() => this.message().role === 'user');
   protected readonly open = signal(false);
   protected readonly copied = copied();

@@ -17,7 +17,6 @@ import { roleLabel } from './role-label';
 export class VoiceManageMembers {
   readonly members = input.required<VoiceRosterEntry[]>();
   readonly pick = output<VoiceRosterEntry>();
-  // eslint-disable-next-line @angular-eslint/no-output-native -- the dialog's own event does not leave it
-  readonly close = output();
+  readonly closed = output();
   protected readonly roleLabel = roleLabel;
 }

@@ -30,8 +30,7 @@ export class VoiceMemberActions {
   readonly busy = input(false);
   readonly error = input<string | null>(null);
   readonly moderate = output<MemberModeration>();
-  // eslint-disable-next-line @angular-eslint/no-output-native -- the dialog's own event does not leave it
-  readonly close = output();
+  readonly closed = output();
   protected readonly removing = signal(false);
   protected readonly roleLabel = roleLabel;
 
