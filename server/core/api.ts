@@ -13,7 +13,7 @@ import Fastify, {
   type RawServerDefault,
 } from 'fastify';
 import { randomUUID } from 'node:crypto';
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type ServerOptions, type ServerResponse } from 'node:http';
 import { isIP, type Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { constants } from 'node:zlib';
@@ -114,7 +114,14 @@ export async function createApi({
   logFormat = 'text',
   headers = {},
 }: Parts): Promise<Api> {
+  const refused = new RecentRefusals(JSON.stringify(failure(tooManyRequests())));
+  const apart = new Set<string>();
   const api = Fastify({
+    // Whoever `refused` remembers is refused before Fastify hears of the request, unless it is counted apart.
+    serverFactory: (handle, timeouts: ServerOptions) =>
+      createServer(timeouts, (request, response) => {
+        if (apart.has(request.url!) || !refused.take(request, response)) handle(request, response);
+      }),
     trustProxy: trustedProxies,
     bodyLimit: BODY_LIMIT,
     requestTimeout: REQUEST_TIMEOUT,
@@ -125,9 +132,7 @@ export async function createApi({
     logController: new LogController({ disableRequestLogging: true }),
   }).withTypeProvider<Zod>();
   endWithin(api, STOP_TIMEOUT_MS);
-  const apart = new Set<string>();
   api.addHook('onRoute', ({ url, config }) => void (config?.countedApart && apart.add(url)));
-  const refused = refuseAtOnce(api, apart);
   readJson(api, limits);
   await api.register(helmet, { ...headers, global: false });
   api.addHook('onRequest', async (request, reply) => {
@@ -243,17 +248,6 @@ function leaveWithAnswer({ place }: FastifyRequest, { raw }: FastifyReply, answe
     clearTimeout(timer);
     leave();
   });
-}
-
-/** Whoever `remember` names is refused before Fastify hears of the request, unless it is for one of these addresses. */
-function refuseAtOnce({ server }: Api, except: ReadonlySet<string>): RecentRefusals {
-  const refused = new RecentRefusals(JSON.stringify(failure(tooManyRequests())));
-  const [handle] = server.listeners('request') as ((...given: [IncomingMessage, ServerResponse]) => void)[];
-  server.removeAllListeners('request');
-  server.on('request', (request, response) => {
-    if (except.has(request.url!) || !refused.take(request, response)) handle!(request, response);
-  });
-  return refused;
 }
 
 function readJson(api: Api, limits: UserLimits) {
