@@ -54,6 +54,7 @@ test('a link that failed without a connection works when it is back', async ({ p
   await page.goto('/auth/login');
   const link = page.getByRole('link', { name: 'قوانین', exact: true });
   await link.waitFor();
+  await expect(page.locator('app-root-overlays')).toBeAttached(); // what shows it comes after the first screen
   await context.setOffline(true);
   const failure = page.waitForEvent('requestfailed', request => request.url().includes('legal-sheet'));
   await link.click();

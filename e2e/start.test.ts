@@ -60,7 +60,10 @@ test('trying again at the splash opens the address that was asked for', async ({
   await page.goto('/auth/login?reason=expired', { waitUntil: 'commit' });
   await expect(page).toHaveURL('/'); // by the router, which has no screen
   await page.clock.runFor(14_000);
-  isLost = false;
+  await page.route(/reason=expired/, route => {
+    isLost = false;
+    return route.continue();
+  });
   await page.getByRole('button', { name: 'دوباره تلاش کن' }).click();
   await expect(page.getByText('ورود قبلی شما تمام شده است.')).toBeVisible();
 });

@@ -4,6 +4,7 @@ import { PromptGate } from '#app/features/prompts/prompt-gate';
 import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
 import { StoreRatingPromptService } from '#app/features/rating/store-rating-prompt-service';
 import { WidgetPromoService } from '#app/features/timer/widget/widget-promo-service';
+import { LegalSheetService } from '#app/legal/legal-sheet-service';
 import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { NotificationToast } from './notification-toast/notification-toast';
 import { OfflineBanner } from './offline-banner/offline-banner';
@@ -27,6 +28,9 @@ import { UpdatePrompt } from './updates/update-prompt/update-prompt';
     @if (rating.open()) {
       <ng-template [appLazyPart]="ratingPrompt" />
     }
+    @if (legal.target()) {
+      <ng-template [appLazyPart]="legalSheet" />
+    }
     <app-notification-toast />
   `,
   styleUrl: '../../styles/forced-colors.css',
@@ -38,6 +42,7 @@ export class RootOverlays {
   protected readonly widgetPromo = inject(WidgetPromoService);
   protected readonly install = inject(InstallService);
   protected readonly rating = inject(StoreRatingPromptService);
+  protected readonly legal = inject(LegalSheetService);
 
   protected readonly pushQuestion = lazyPart(
     () => import('./push/push-prompt'),
@@ -53,6 +58,13 @@ export class RootOverlays {
       ({ InstallGuide }) => InstallGuide,
     ),
     close: () => this.install.closeGuide(),
+  };
+  protected readonly legalSheet = {
+    ...lazyPart(
+      () => import('../legal/sheet/legal-sheet'),
+      ({ LegalSheet }) => LegalSheet,
+    ),
+    close: () => this.legal.close(),
   };
   protected readonly ratingPrompt = lazyPart(
     () => import('./rating-prompt/rating-prompt'),

@@ -3,18 +3,14 @@ import {
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
-  effect,
   type ElementRef,
   inject,
-  signal,
-  type Type,
   viewChild,
 } from '@angular/core';
-import { NgComponentOutlet } from '@angular/common';
 import { RouterOutlet } from '@angular/router';
-import { loadPart } from '#app/core/load-part';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
 import { SplashController } from '#app/core/splash-controller';
+import { LazyPart, lazyPart } from '#app/shared/widgets/lazy-part/lazy-part';
 import { BottomNav } from '../bottom-nav/bottom-nav';
 import { Navbar } from '../navbar/navbar';
 import { Sidebar } from '../sidebar/sidebar';
@@ -25,7 +21,7 @@ import { Sidebar } from '../sidebar/sidebar';
  */
 @Component({
   selector: 'app-shell',
-  imports: [BottomNav, Navbar, NgComponentOutlet, RouterOutlet, Sidebar],
+  imports: [BottomNav, LazyPart, Navbar, RouterOutlet, Sidebar],
   templateUrl: './shell.html',
   styleUrl: './shell.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -33,27 +29,15 @@ import { Sidebar } from '../sidebar/sidebar';
 export class Shell {
   private readonly scroller = viewChild<ElementRef<HTMLElement>>('scroller');
 
-  protected readonly overlays = signal<Type<unknown> | null>(null);
-  private left = false;
+  protected readonly isStarted = inject(SplashController).done;
+  protected readonly overlays = lazyPart(
+    () => import('./frame-overlays'),
+    module => module.FrameOverlays,
+  );
 
   constructor() {
-    const splash = inject(SplashController);
-    effect(() => {
-      if (splash.done()) void this.loadOverlays();
-    });
     const scrollMemory = inject(ScrollMemory);
     afterNextRender(() => scrollMemory.attach(this.scroller()?.nativeElement ?? null));
-    inject(DestroyRef).onDestroy(() => {
-      this.left = true;
-      scrollMemory.attach(null);
-    });
-  }
-
-  private async loadOverlays() {
-    const module = await loadPart(
-      () => import('./frame-overlays'),
-      () => !this.left,
-    );
-    if (module) this.overlays.set(module.FrameOverlays);
+    inject(DestroyRef).onDestroy(() => scrollMemory.attach(null));
   }
 }
