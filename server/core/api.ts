@@ -91,8 +91,10 @@ const STOP_TIMEOUT_MS = 5_000;
 const REFUSAL_PAUSE = 1_000;
 /** In milliseconds: whoever reads slower than that holds up an answer, and with it what it takes in memory. */
 const ANSWER_TIMEOUT = 60_000;
-/** In milliseconds: a dozen times as long as it takes to write a letter of an answer. */
-const REST_PER_LETTER = 1 / 2500;
+/** In letters. Everybody waits while a longer one is written. */
+const LONG_ANSWER = 100_000;
+/** In milliseconds: a hundred times as long as it takes to write a letter, since several may ask for long answers. */
+const REST_PER_LETTER = 1 / 200;
 /** Three busy tabs that start at once have half as many. */
 const MAX_OPEN = 200;
 /** How many requests run at a time for people who are not signed in: a school may share an address. */
@@ -240,8 +242,9 @@ export async function createApi({
  */
 function leaveWithAnswer({ place }: FastifyRequest, { raw }: FastifyReply, answer: unknown) {
   if (!place) return;
-  const rest = typeof answer === 'string' ? answer.length * REST_PER_LETTER : 0;
-  const leave = () => (rest < 10 ? place.leave() : void setTimeout(place.leave, rest).unref());
+  const excess = typeof answer === 'string' ? answer.length - LONG_ANSWER : 0;
+  const leave = () =>
+    excess <= 0 ? place.leave() : void setTimeout(place.leave, excess * REST_PER_LETTER).unref();
   if (raw.closed) return leave();
   const timer = setTimeout(() => raw.destroy(), ANSWER_TIMEOUT).unref();
   raw.once('close', () => {

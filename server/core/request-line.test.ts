@@ -15,7 +15,7 @@ test('who does not read three large answers gets no fourth, and others do', asyn
   const asked: string[] = [];
   api.get('/api/large', ({ userId }) => {
     asked.push(userId);
-    return 'x'.repeat(30_000_000); // more than the system keeps for a connection
+    return Buffer.alloc(30_000_000); // more than the system keeps for a connection
   });
   const address = await api.listen();
   onTestFinished(() => api.close());
