@@ -24,7 +24,7 @@ export async function summarize(sql: Query, userId: string, webUrl: string): Pro
     link: linkOf(webUrl, code),
     ...sums,
     remainingInvites: Math.max(0, MAX_INVITES - sums.invitedCount),
-    rewardSummary: `با اولین مطالعه‌ی هر دوست ${toPersianDigits(XP_FOR_INVITE)} امتیاز می‌گیری.`,
+    rewardSummary: `وقتی هر دوست اولین بار با تایمر مطالعه کند، ${toPersianDigits(XP_FOR_INVITE)} امتیاز می‌گیری.`,
   };
 }
 

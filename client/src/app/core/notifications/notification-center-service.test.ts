@@ -93,6 +93,19 @@ describe('the list', () => {
     expect(state()).toEqual(['b* a', 1]);
   });
 
+  it('shows the count of the server, and lists anew what was read or has arrived elsewhere', async () => {
+    list(note('b'), note('a'));
+    center.refreshUnreadCount();
+    request('/unread-count').flush(ok(0));
+    expect(center.unreadCount()).toBe(0);
+    request('').flush(ok([note('b', true), note('a', true)]));
+    expect(state()).toEqual(['b a', 0]);
+    center.refreshUnreadCount();
+    request('/unread-count').flush(ok(1));
+    request('').flush(ok([note('c'), note('b', true), note('a', true)]));
+    expect(state()).toEqual(['c* b a', 1]);
+  });
+
   it('asks for the count when it may not hold all, and again when the answer is outdated', () => {
     center.load(2);
     request('').flush(ok([note('c'), note('b')]));

@@ -148,7 +148,7 @@ export class NotificationCenterService {
 
   private receive({ unreadCount, ...item }: PushedNotification) {
     this.list.arrive(item);
-    if (!this.list.isBusy()) this.list.setCount(unreadCount);
+    if (!this.list.isBusy()) this.setCount(unreadCount);
     if (this.dedupe.claim(item.id)) this._incoming.set(item);
   }
 
@@ -165,8 +165,13 @@ export class NotificationCenterService {
 
   /** A number that crossed something else on its way may be wrong by now, and is asked for again. */
   private takeCount(count: number, isNewest: boolean) {
-    if (isNewest) this.list.setCount(count);
+    if (isNewest) this.setCount(count);
     else if (!this.list.isBusy()) this.refreshUnreadCount();
+  }
+
+  private setCount(count: number) {
+    this.list.setCount(count);
+    if (this.list.isOutdated()) this.load();
   }
 
   private send<T>(request: Observable<T>, done: (data: T | null) => void): Answer<T> {

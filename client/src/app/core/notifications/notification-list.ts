@@ -3,8 +3,10 @@ import type { NotificationItem } from './notification-item';
 
 interface Feed {
   items: readonly NotificationItem[];
-  /** How many unread ones are older than the list reaches. */
-  unlisted: number;
+  /** All that are unread, also those older than the list reaches. */
+  unread: number;
+  /** There are no older ones. */
+  isWhole: boolean;
 }
 
 export interface Change {
@@ -13,7 +15,7 @@ export interface Change {
   ended: number;
 }
 
-const EMPTY: Feed = { items: [], unlisted: 0 };
+const EMPTY: Feed = { items: [], unread: 0, isWhole: false };
 const unreadAmong = (items: readonly NotificationItem[]) => items.filter(({ isRead }) => !isRead).length;
 
 /**
@@ -27,7 +29,7 @@ export class NotificationList {
     this.changes().reduce((feed, { apply }) => apply(feed), this.listed()),
   );
   readonly items = computed(() => this.feed().items);
-  readonly unreadCount = computed(() => this.feed().unlisted + unreadAmong(this.items()));
+  readonly unreadCount = computed(() => Math.max(0, this.feed().unread));
 
   /** Counts all that happens here. */
   private time = 0;
@@ -41,10 +43,16 @@ export class NotificationList {
     return this.changes().some(({ ended }) => ended === Infinity);
   }
 
-  /** Takes what the server listed when it was asked at that time. `isWhole`: there are no older ones. */
+  /** The server's count says that something was read or has arrived elsewhere. */
+  isOutdated(): boolean {
+    const { items, unread, isWhole } = this.feed();
+    return unread < unreadAmong(items) || (isWhole && unread > unreadAmong(items));
+  }
+
+  /** Takes what the server listed when it was asked at that time. */
   replace(items: readonly NotificationItem[], isWhole: boolean, asked: number) {
-    const unlisted = isWhole ? 0 : Math.max(0, this.unreadCount() - unreadAmong(items));
-    this.listed.set({ items, unlisted });
+    const listed = unreadAmong(items);
+    this.listed.set({ items, isWhole, unread: isWhole ? listed : Math.max(listed, this.unreadCount()) });
     this.changes.update(changes => changes.filter(({ ended }) => ended > asked));
   }
 
@@ -55,39 +63,41 @@ export class NotificationList {
   }
 
   setCount(count: number) {
-    this.add(({ items }) => ({ items, unlisted: Math.max(0, count - unreadAmong(items)) }), ++this.time);
+    this.add(feed => ({ ...feed, unread: count }), ++this.time);
   }
 
   arrive(item: NotificationItem) {
     this.add(
-      ({ items, unlisted }) => ({
-        items: items.some(({ id }) => id === item.id) ? items : [item, ...items],
-        unlisted,
-      }),
+      feed =>
+        feed.items.some(({ id }) => id === item.id)
+          ? feed
+          : { ...feed, items: [item, ...feed.items], unread: feed.unread + unreadAmong([item]) },
       ++this.time,
     );
   }
 
   markRead(id: string): Change {
-    return this.edit(({ items, unlisted }) => {
-      const isListed = items.some(item => item.id === id);
-      return {
-        items: items.map(item => (item.id === id ? { ...item, isRead: true } : item)),
-        unlisted: isListed ? unlisted : Math.max(0, unlisted - 1),
-      };
-    });
+    return this.edit(feed => ({
+      ...feed,
+      items: feed.items.map(item => (item.id === id ? { ...item, isRead: true } : item)),
+      unread: feed.items.some(item => item.id === id && item.isRead) ? feed.unread : feed.unread - 1,
+    }));
   }
 
   markAllRead(): Change {
     const known = new Set(this.items().map(({ id }) => id));
-    return this.edit(({ items }) => ({
-      items: items.map(item => (known.has(item.id) ? { ...item, isRead: true } : item)),
-      unlisted: 0,
-    }));
+    return this.edit(feed => {
+      const items = feed.items.map(item => (known.has(item.id) ? { ...item, isRead: true } : item));
+      return { ...feed, items, unread: unreadAmong(items) };
+    });
   }
 
   remove(id: string): Change {
-    return this.edit(({ items, unlisted }) => ({ items: items.filter(item => item.id !== id), unlisted }));
+    return this.edit(feed => ({
+      ...feed,
+      items: feed.items.filter(item => item.id !== id),
+      unread: feed.unread - unreadAmong(feed.items.filter(item => item.id === id)),
+    }));
   }
 
   confirm(change: Change) {

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, inputBinding, signal } from '@angular/core';
-import { loading } from '#app/core/api/loading';
+import { loading, wasLost } from '#app/core/api/loading';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { MagnetService } from '#app/features/magnets/magnet-service';
 import { MagnetStrip } from '#app/features/magnets/strip/magnet-strip';
@@ -43,7 +43,11 @@ export class Home {
     ask: () => this.study.getTodayStats(),
     reloadOn: inject(StudyChanges).changes,
   });
-  protected readonly statsReady = computed(() => this.stats.data() !== undefined);
+  /** What was refused stays unknown; what a bad line has lost is asked for again. */
+  protected readonly statsReady = computed(() => {
+    const failure = this.stats.failure();
+    return this.stats.data() !== undefined || (!!failure && !wasLost(failure));
+  });
   protected readonly todaySeconds = computed(() => this.stats.data()?.todaySeconds ?? 0);
   protected readonly todayMinutes = computed(() => Math.floor(this.todaySeconds() / 60));
   protected readonly goalMinutes = computed(() => this.settings.study()?.dailyGoalMinutes);
