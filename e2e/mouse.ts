@@ -22,3 +22,27 @@ export async function doubleTap(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!;
   await pressAt(target.page(), { x: x + width / 2, y: y + height / 2 }, [0, 0.05], [0.15, 0.2]);
 }
+
+/**
+ * Touches both as quickly as a double tap. What the first touch does may take its time: the browser is told when a
+ * finger would have come again.
+ */
+export async function touchTwice(first: Locator, second = first, meanwhile = () => Promise.resolve()) {
+  const page = first.page();
+  const places: { x: number; y: number }[] = [];
+  for (const target of [first, second]) {
+    await target.tap({ trial: true });
+    const { x, y, width, height } = (await target.boundingBox())!;
+    places.push({ x: x + width / 2, y: y + height / 2 });
+  }
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: typeof places, timestamp: number) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp });
+  const now = Date.now() / 1000;
+  await touch('touchStart', [places[0]!], now);
+  await touch('touchEnd', [], now + 0.05);
+  await meanwhile();
+  await touch('touchStart', [places[1]!], now + 0.2);
+  await touch('touchEnd', [], now + 0.25);
+  await finger.detach();
+}

@@ -1,7 +1,6 @@
 import { expect, type Page, type Route, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { disturb, fail } from './disturb';
-import { doubleTap } from './mouse';
 import { signUp } from './student';
 import { holdTimers } from './time';
 
@@ -76,12 +75,6 @@ test('a refused deletion brings back its own task only, at its place', async ({ 
   refuse();
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(rows(page)).toHaveText([/تست شیمی/, /مرور فصل ۲/]);
-});
-
-test('a double tap deletes one task, not the next one that moves up', async ({ page }) => {
-  await openPlanner(page, 'مرور فصل ۲', 'تست شیمی');
-  await doubleTap(deletion(page, 'تست شیمی'));
-  await expect(rows(page)).toHaveText([/مرور فصل ۲/]);
 });
 
 test('a failed load never looks like an empty list', async ({ page }) => {

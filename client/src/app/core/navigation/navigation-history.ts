@@ -5,11 +5,16 @@ import {
   NavigationCancellationCode,
   NavigationEnd,
   NavigationError,
+  NavigationSkipped,
   NavigationStart,
   Router,
 } from '@angular/router';
+import { first, firstValueFrom } from 'rxjs';
+import { within } from '../within';
 
 const REMEMBERED = 200;
+const TIMEOUT_MS = 3000;
+const arrivals = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
 
 interface Step {
   /** Started by the browser's back or forward. */
@@ -29,6 +34,8 @@ export class NavigationHistory {
   /** By depth. */
   private readonly addresses: string[] = [];
   private started = false;
+  /** The way back to an earlier screen, until that is there. */
+  wayBack?: Promise<unknown> | undefined;
   private pending?: Step;
   private redirected?: Step;
 
@@ -44,9 +51,9 @@ export class NavigationHistory {
     return this.depth > 0;
   }
 
+  /** Once for each screen, however often its button is pressed. */
   back(fallback: string) {
-    if (this.canGoBack()) this.location.back();
-    else void this.router.navigateByUrl(fallback);
+    this.leave(() => (this.canGoBack() ? this.location.back() : this.router.navigateByUrl(fallback)));
   }
 
   /**
@@ -56,8 +63,15 @@ export class NavigationHistory {
   async closeTo(address: string): Promise<boolean> {
     const isBefore = this.canGoBack() && this.addresses[this.depth - 1] === address;
     if (!isBefore) return this.router.navigateByUrl(address, { replaceUrl: true });
-    this.location.back();
+    this.leave(() => this.location.back());
     return true;
+  }
+
+  private leave(go: () => unknown) {
+    if (this.wayBack) return;
+    const arrival = this.router.events.pipe(first(event => arrivals.some(kind => event instanceof kind)));
+    this.wayBack = within(firstValueFrom(arrival), TIMEOUT_MS, null).then(() => delete this.wayBack);
+    go();
   }
 
   private start({ navigationTrigger, restoredState }: NavigationStart) {

@@ -1,17 +1,13 @@
 import { Location } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
-import { NavigationCancel, NavigationEnd, NavigationError, NavigationSkipped, Router } from '@angular/router';
-import { first, firstValueFrom } from 'rxjs';
+import { Router } from '@angular/router';
 import { NavigationHistory } from '../navigation/navigation-history';
-import { within } from '../within';
 import { BackHandlers } from './back-handlers';
 import { LIVE_CALL, type LiveCall } from './live-call';
 import { PhoneBridge } from './phone-bridge';
 import type { AppPlugin } from './phone-plugins';
 
 const WHERE_BACK_LEAVES_THE_APP = ['/home', '/auth/login'];
-const TIMEOUT_MS = 3000;
-const arrivals = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
 
 /** What the phone's back button does: closes the topmost thing, ends the call on screen, goes back or leaves. */
 @Injectable({ providedIn: 'root' })
@@ -23,25 +19,19 @@ export class PhoneBackButton {
   private readonly app = inject(PhoneBridge).plugin<AppPlugin>('App');
   private readonly handlers = inject(BackHandlers);
   private leaving = false;
-  /** The way back to an earlier screen, until that is there. */
-  private wayBack?: Promise<unknown> | undefined;
 
   async watch() {
     await this.app.addListener('backButton', ({ canGoBack }) => void this.press(canGoBack));
   }
 
   private async press(canGoBack: boolean) {
-    while (this.wayBack) await this.wayBack; // this press is meant for the screen to come
+    while (this.history.wayBack) await this.history.wayBack; // this press is meant for the screen to come
     if (this.handlers.ask() || this.leaving) return;
     const call = this.call();
     const [path = ''] = this.router.url.split(/[?#]/, 1);
     if (call?.backEndsCall()) await this.leave(call, canGoBack);
     else if (WHERE_BACK_LEAVES_THE_APP.includes(path)) await this.app.exitApp().catch(() => undefined);
-    else {
-      const arrival = this.router.events.pipe(first(event => arrivals.some(kind => event instanceof kind)));
-      this.wayBack = within(firstValueFrom(arrival), TIMEOUT_MS, null).then(() => delete this.wayBack);
-      this.history.back('/home');
-    }
+    else this.history.back('/home');
   }
 
   private async leave(call: LiveCall, canGoBack: boolean) {

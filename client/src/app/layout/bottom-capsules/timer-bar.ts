@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, untracked } from '@angular/core';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Router } from '@angular/router';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -11,7 +10,6 @@ import { Icon } from '#app/shared/widgets/icon/icon';
   templateUrl: './timer-bar.html',
   styleUrl: './capsule.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  hostDirectives: [IgnoreDoubleTap],
   host: { class: 'capsule', '[class.break]': 'isBreak()' },
 })
 export class TimerBar {

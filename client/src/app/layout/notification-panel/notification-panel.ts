@@ -14,7 +14,6 @@ import { NotificationLinks } from '#app/core/notifications/notification-links';
 import type { NotificationItem } from '#app/core/notifications/notification-item';
 import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
 import { PushService } from '#app/features/push/push-service';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Modal } from '#app/shared/modals/modal';
 import { relativeTimeText } from '#app/shared/persian/dates';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -24,7 +23,7 @@ import { iconOf } from './notification-types';
 /** The list of what has happened. It hangs under the bell, which opens it. */
 @Component({
   selector: 'app-notification-panel',
-  imports: [Icon, IgnoreDoubleTap, Modal, SectionState],
+  imports: [Icon, Modal, SectionState],
   templateUrl: './notification-panel.html',
   styleUrl: './notification-panel.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

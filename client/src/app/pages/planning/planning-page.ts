@@ -12,7 +12,6 @@ import { PlanningApi } from '#app/features/planning/planning-api';
 import { priorityLooks } from '#app/features/planning/todo-priorities';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Select } from '#app/shared/forms/select/select';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
@@ -43,7 +42,6 @@ const draftPriority = (priority: TodoPriority) => (priority === 'Medium' ? '' : 
     Field,
     FieldControl,
     Icon,
-    IgnoreDoubleTap,
     JalaliDatepicker,
     PageHeader,
     SectionState,

@@ -21,14 +21,3 @@ it.each([
   expect(markSeen.mock.calls).toEqual([[completed]]);
   expect(navigate.mock.calls).toEqual([[opens]]);
 });
-
-it('takes a double tap on «بعدی» for one step', () => {
-  const fixture = TestBed.createComponent(Onboarding);
-  const page = fixture.nativeElement as HTMLElement;
-  fixture.detectChanges();
-  for (const detail of [1, 2]) {
-    page.querySelector('.next')!.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }));
-  }
-  fixture.detectChanges();
-  expect(page.querySelector('[aria-current="step"]')!.ariaLabel).toBe('صفحه 2');
-});

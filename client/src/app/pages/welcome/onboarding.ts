@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { OnboardingFlagService } from '#app/core/session/onboarding-flag-service';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { CoachFigure } from '#app/shared/widgets/coach-figure/coach-figure';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -17,7 +16,6 @@ import { slides } from './slides';
   templateUrl: './onboarding.html',
   styleUrl: './onboarding.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  hostDirectives: [IgnoreDoubleTap],
   host: { '[attr.data-slide]': 'index() + 1', '[class.reverse]': 'reverse()' },
 })
 export class Onboarding {

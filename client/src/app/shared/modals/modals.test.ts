@@ -77,22 +77,6 @@ it('lets only the uppermost modal be used, whichever opened last, and gives the 
   expect(TestBed.inject(ModalCounter).open()).toBe(false);
 });
 
-it('keeps the second press of a double tap from what lies behind the modal that the first has closed', () => {
-  const pressed = vi.fn();
-  find('opener')!.addEventListener('click', pressed);
-  const press = (id: string, detail: number) =>
-    find(id)!.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail }));
-  page.form.set(true);
-  settle();
-  find('first')!.addEventListener('click', () => page.form.set(false));
-  press('first', 1);
-  settle();
-  press('opener', 2);
-  expect([find('form'), pressed.mock.calls.length]).toEqual([null, 0]);
-  press('opener', 0); // by a key
-  expect(pressed).toHaveBeenCalledOnce();
-});
-
 it('keeps a modal open that only its own buttons close', () => {
   page.dismissible.set(false);
   page.form.set(true);

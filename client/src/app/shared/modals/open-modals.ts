@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { isSecondTap } from '../forms/second-tap';
 import { keepTabInside } from './focus';
 import { ModalCounter } from './modal-counter';
 
@@ -18,11 +17,9 @@ export class OpenModals {
   private readonly counter = inject(ModalCounter);
   /** The uppermost comes last. */
   private modals: { modal: OpenModal; level: number }[] = [];
-  private pressed?: { modal: OpenModal | undefined; event: MouseEvent };
 
   constructor() {
     document.addEventListener('keydown', event => this.onKey(event));
-    document.addEventListener('click', event => this.onClick(event), { capture: true });
   }
 
   open(modal: OpenModal) {
@@ -69,18 +66,6 @@ export class OpenModals {
   private enableTopOnly() {
     const top = this.top();
     for (const { modal } of this.modals) modal.element.inert = !modal.element.contains(top!.element);
-  }
-
-  /** When the first press of a double tap closes a modal, the second one isn't meant for what lay behind it. */
-  private onClick(event: MouseEvent) {
-    const { modal, event: first } = this.pressed ?? {};
-    const isClosed = modal && !this.modals.some(open => open.modal === modal);
-    if (!isClosed || !isSecondTap(event, first)) {
-      this.pressed = { modal: this.top(), event };
-      return;
-    }
-    event.preventDefault();
-    event.stopImmediatePropagation();
   }
 
   private onKey(event: KeyboardEvent) {

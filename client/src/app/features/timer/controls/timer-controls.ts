@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { ActivityTimerService } from '../engine/activity-timer-service';
@@ -13,7 +12,6 @@ import { ActivityTimerService } from '../engine/activity-timer-service';
   styleUrl: './timer-controls.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class.fs]': 'fs()' },
-  hostDirectives: [IgnoreDoubleTap], // or one on start would pause at once
 })
 export class TimerControls {
   protected readonly timer = inject(ActivityTimerService);

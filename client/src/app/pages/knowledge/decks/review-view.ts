@@ -6,7 +6,6 @@ import {
   inject,
   viewChild,
 } from '@angular/core';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { DeckReview } from './deck-review';
@@ -15,7 +14,6 @@ import { DeckReview } from './deck-review';
 @Component({
   selector: 'review-view',
   imports: [Icon, UiButton],
-  hostDirectives: [IgnoreDoubleTap],
   templateUrl: './review-view.html',
   styleUrl: './review-view.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { ProfileAvatar } from '#app/shared/widgets/profile-avatar/profile-avatar';
 import { Spinner } from '#app/shared/widgets/spinner/spinner';
@@ -9,7 +8,6 @@ import { FollowRequests } from './follow-requests';
 @Component({
   selector: 'app-follow-inbox',
   imports: [ProfileAvatar, RouterLink, Spinner, UiButton],
-  hostDirectives: [IgnoreDoubleTap],
   templateUrl: './follow-inbox.html',
   styleUrl: './follow-inbox.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -8,7 +8,6 @@ import {
   output,
   viewChild,
 } from '@angular/core';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { TavikChatStore } from './tavik-chat-store';
@@ -25,7 +24,6 @@ const COMPOSING_KEY = 229;
   imports: [Fa, Icon],
   templateUrl: './tavik-composer.html',
   styleUrl: './tavik-composer.css',
-  hostDirectives: [IgnoreDoubleTap], // its button cancels once it has sent
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TavikComposer {

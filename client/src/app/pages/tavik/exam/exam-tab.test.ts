@@ -76,18 +76,6 @@ test('takes an exam through, and an exam that comes late only joins the list', a
   expect(text()).toContain('هنوز به سؤال‌های ۱، ۲، ۳ جواب نداده‌ای.');
 });
 
-test('a double tap goes one question further', async () => {
-  const { page, answer, press, text } = await open(1);
-  await press('آزمون a');
-  await answer('GET', /exams\/a$/, exam('a'));
-  const next = [...page.querySelectorAll('button')].find(
-    ({ textContent }) => textContent?.trim() === 'بعدی',
-  )!;
-  for (const detail of [1, 2]) next.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }));
-  await press('الف');
-  expect(text()).toContain('a-2');
-});
-
 test('says before the first answer that there are fewer questions than asked for', async () => {
   const { answer, press, list, text } = await open(0);
   await press('ساخت آزمون');

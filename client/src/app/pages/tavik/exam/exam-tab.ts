@@ -7,7 +7,6 @@ import { saving } from '#app/core/api/saving';
 import { serverApi } from '#app/core/api/server-api';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Select } from '#app/shared/forms/select/select';
 import { formatJalaliDate } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
@@ -34,7 +33,6 @@ const examSteps = [
   templateUrl: './exam-tab.html',
   styleUrls: ['../panel.css', './exam-tab.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  hostDirectives: [IgnoreDoubleTap],
   host: { role: 'tabpanel', id: 'panel-exam', 'aria-labelledby': 'tab-exam' },
 })
 export class ExamTab {

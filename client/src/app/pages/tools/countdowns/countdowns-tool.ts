@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { jalaliMonthNames } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
@@ -12,7 +11,6 @@ import { Countdowns } from './countdowns';
 @Component({
   selector: 'countdowns-tool',
   imports: [EmptyState, Fa, Icon, UiButton],
-  hostDirectives: [IgnoreDoubleTap],
   templateUrl: './countdowns-tool.html',
   styleUrls: ['../frame/tool.css', './countdowns-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
@@ -12,7 +11,6 @@ import { Flashcards } from './flashcards';
 @Component({
   selector: 'flashcards-tool',
   imports: [EmptyState, Fa, Icon, RouterLink, Spinner, UiButton],
-  hostDirectives: [IgnoreDoubleTap],
   templateUrl: './flashcards-tool.html',
   styleUrls: ['../frame/tool.css', './flashcards-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

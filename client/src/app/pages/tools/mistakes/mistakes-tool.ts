@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { formatShortDate } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
@@ -12,7 +11,6 @@ import { Mistakes } from './mistakes';
 @Component({
   selector: 'mistakes-tool',
   imports: [EmptyState, Fa, Icon, Spinner, UiButton],
-  hostDirectives: [IgnoreDoubleTap],
   templateUrl: './mistakes-tool.html',
   styleUrls: ['../frame/tool.css', '../frame/entries.css', './mistakes-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Tabs } from '#app/shared/widgets/tabs/tabs';
@@ -17,7 +16,6 @@ const LABELS = { work: 'تمرکز', short: 'استراحت کوتاه', long: '
   templateUrl: './pomodoro-tool.html',
   styleUrls: ['../frame/tool.css', './pomodoro-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  hostDirectives: [IgnoreDoubleTap],
   host: { '[class.break]': "tool.mode() !== 'work'" },
 })
 export class PomodoroTool {

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -11,7 +10,6 @@ import { QuickNote } from './quick-note';
 @Component({
   selector: 'quick-note-tool',
   imports: [EmptyState, Icon, ListEnd, Spinner, UiButton],
-  hostDirectives: [IgnoreDoubleTap],
   templateUrl: './quick-note-tool.html',
   styleUrls: ['../frame/tool.css', '../frame/entries.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

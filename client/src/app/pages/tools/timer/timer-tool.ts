@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -14,7 +13,6 @@ import { Timer } from './timer';
   templateUrl: './timer-tool.html',
   styleUrls: ['../frame/tool.css', './timer-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  hostDirectives: [IgnoreDoubleTap],
 })
 export class TimerTool {
   protected readonly tool = openTool(Timer);

@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { todoPriorities, type TodoPriority } from '#contract/rules/todo';
 import { priorityLooks } from '#app/features/planning/todo-priorities';
-import { IgnoreDoubleTap } from '#app/shared/forms/ignore-double-tap';
 import { Fa } from '#app/shared/persian/fa';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { EmptyState } from '#app/shared/widgets/empty-state/empty-state';
@@ -13,7 +12,6 @@ import { Todos } from './todos';
 @Component({
   selector: 'todos-tool',
   imports: [EmptyState, Fa, Icon, Spinner, UiButton],
-  hostDirectives: [IgnoreDoubleTap],
   templateUrl: './todos-tool.html',
   styleUrls: ['../frame/tool.css', './todos-tool.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
