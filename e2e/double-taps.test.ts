@@ -55,8 +55,9 @@ const cases: Case[] = [
   [
     'deleting a task',
     async (page, student) => {
-      for (const title of ['مرور', 'تست'])
+      for (const title of ['مرور', 'تست']) {
         await ask(page, student, 'POST', '/planning/todos', { title, priority: 'Medium' });
+      }
       return (await open('/planning', /^حذف/)(page)).first();
     },
     page => button(page, /^حذف/),

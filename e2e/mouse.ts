@@ -16,8 +16,12 @@ export async function pressAt(page: Page, place: { x: number; y: number }, ...pr
   await mouse.detach();
 }
 
+/** What knows double taps comes after the first screen, together with this. */
+const waitUntilKnown = (page: Page) => page.locator('app-root-overlays').waitFor({ state: 'attached' });
+
 /** The second press hits what stands there after the first. */
 export async function doubleTap(target: Locator) {
+  await waitUntilKnown(target.page());
   await target.click({ trial: true });
   const { x, y, width, height } = (await target.boundingBox())!;
   await pressAt(target.page(), { x: x + width / 2, y: y + height / 2 }, [0, 0.05], [0.15, 0.2]);
@@ -29,6 +33,7 @@ export async function doubleTap(target: Locator) {
  */
 export async function touchTwice(first: Locator, second = first, meanwhile = () => Promise.resolve()) {
   const page = first.page();
+  await waitUntilKnown(page);
   const places: { x: number; y: number }[] = [];
   for (const target of [first, second]) {
     await target.tap({ trial: true });

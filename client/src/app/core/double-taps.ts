@@ -3,14 +3,8 @@ const DOUBLE_TAP_MS = 400;
 const DOUBLE_TAP_PX = 30;
 const GRID_PX = 15;
 
-const CONTROLS = 'a, button, input, label, select, summary, textarea, [role="option"]';
-const STATES = ['aria-label', 'aria-checked', 'aria-expanded', 'aria-pressed', 'href'];
-
-interface Seen {
-  meaning: string;
-  x: number;
-  y: number;
-}
+/** By what a control would do, as far as one can see, and how high it stands. */
+type Seen = readonly [meaning: string, top: number];
 
 /**
  * The second press of a double tap counts only on what stood there when the first was made, and meant the same. What
@@ -20,23 +14,26 @@ interface Seen {
  */
 export function watchDoubleTaps(render: () => void) {
   let isPressed = false;
-  let last: MouseEvent | undefined;
+  let last: PointerEvent | undefined;
   let pressed: Element | undefined;
-  let stood = new Map<Element, Seen>();
+  let stood = new Map<Element | undefined, Seen>();
 
   // A press on a label makes a second click, on its field.
-  addEventListener('pointerdown', () => (isPressed = true), { capture: true, passive: true });
+  addEventListener('pointerdown', () => (isPressed = true), true);
   addEventListener(
     'click',
     event => {
       if (!event.detail || !isPressed) return; // by a key or a screen reader
       isPressed = false;
       const target = controlOf(event.target as Element);
-      const isSecond = !!last && belongTogether(last, event);
+      const isSecond = last && belongTogether(last, event);
       last = event;
       if (isSecond) {
         render();
-        if (controlAt(event) !== target || !isSame(target, stood.get(target), target === pressed)) {
+        const [meaning, top] = stood.get(target) ?? [];
+        const [meaningNow, topNow] = see(target);
+        const hasMoved = target !== pressed && Math.abs(topNow - top!) > GRID_PX;
+        if (hasMoved || meaning !== meaningNow || controlAt(event.clientX, event.clientY) !== target) {
           event.preventDefault();
           event.stopImmediatePropagation();
           return;
@@ -45,47 +42,37 @@ export function watchDoubleTaps(render: () => void) {
       pressed = target;
       stood = lookAround(event);
     },
-    { capture: true },
+    true,
   );
 }
 
-function belongTogether(first: MouseEvent, second: MouseEvent): boolean {
-  if ((second as PointerEvent).pointerType === 'mouse') return second.detail > 1;
+function belongTogether(first: PointerEvent, second: PointerEvent): boolean {
+  if (second.pointerType === 'mouse') return second.detail > 1;
   const distance = Math.hypot(second.clientX - first.clientX, second.clientY - first.clientY);
   return second.timeStamp - first.timeStamp < DOUBLE_TAP_MS && distance < DOUBLE_TAP_PX;
-}
-
-function isSame(target: Element, before: Seen | undefined, wasPressed: boolean): boolean {
-  const now = see(target);
-  if (now.meaning !== before?.meaning) return false;
-  return wasPressed || Math.hypot(now.x - before.x, now.y - before.y) < GRID_PX;
 }
 
 /** What a finger can hit here. */
 function lookAround({ clientX, clientY, pointerType }: PointerEvent) {
   const reach = pointerType === 'mouse' ? 0 : DOUBLE_TAP_PX;
-  const found = new Map<Element, Seen>();
+  const found = new Map<Element | undefined, Seen>();
   for (let x = -reach; x <= reach; x += GRID_PX) {
     for (let y = -reach; y <= reach; y += GRID_PX) {
-      const control = controlAt({ clientX: clientX + x, clientY: clientY + y });
+      const control = controlAt(clientX + x, clientY + y);
       if (control && !found.has(control)) found.set(control, see(control));
     }
   }
   return found;
 }
 
-const controlOf = (element: Element) => element.closest(CONTROLS) ?? element;
+const controlOf = (element: Element | null) =>
+  element?.closest('a,button,label,summary,[role=option]') ?? element ?? undefined;
+const controlAt = (x: number, y: number) => controlOf(document.elementFromPoint(x, y));
 
-function controlAt({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>): Element | null {
-  const element = document.elementFromPoint(clientX, clientY);
-  return element && controlOf(element);
-}
-
-function see(control: Element): Seen {
-  const { left, top, width, height } = control.getBoundingClientRect();
-  const about = control.closest('[data-about]')?.getAttribute('data-about');
-  const words = control.matches(CONTROLS) ? control.textContent : '';
-  const states = STATES.map(name => control.getAttribute(name));
-  const { checked } = control as HTMLInputElement;
-  return { meaning: [about, words, checked, ...states].join('|'), x: left + width / 2, y: top + height / 2 };
+function see(control: Element | undefined): Seen {
+  const { ariaLabel, ariaChecked, ariaExpanded, ariaPressed, checked, textContent } =
+    control as HTMLInputElement;
+  const about = control!.closest('[data-about]')?.getAttribute('data-about');
+  const meaning = [about, ariaLabel, ariaChecked, ariaExpanded, ariaPressed, checked, textContent];
+  return [meaning.join(), control!.getBoundingClientRect().top];
 }
