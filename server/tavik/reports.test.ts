@@ -73,6 +73,8 @@ test('tells of study without a subject, and of no subject instead of it', async 
   expect(report!.summary).toContain(
     '۱۲ ساعت از آن نام درس نداشت. میان درس‌ها، بیشترین وقتت به عربی رسید: ۱۰ دقیقه.',
   );
+  const [, subjects] = report!.charts;
+  expect(subjects).toMatchObject({ caption: 'ساعت مطالعه‌ی هر درس', series: [{ value: 12 }, {}] });
 });
 
 test('saves a report a day, keeps it as it was, and gives it to nobody else', async () => {

@@ -7,13 +7,14 @@ afterEach(() => vi.restoreAllMocks());
 
 /** The texts that are drawn, with the place of each. Every letter is as wide as it is high. */
 async function draw(content: Partial<Parameters<ReportStoryRenderer['generate']>[0]>) {
-  const drawn: [string, number, number][] = [];
+  const drawn: [string, number, number, number][] = [];
   const gradient = { addColorStop: () => undefined };
   const context = {
     canvas: document.createElement('canvas'),
     font: '',
     measureText: (text: string) => ({ width: text.length * Number(/([\d.]+)px/.exec(context.font)?.[1]) }),
-    fillText: (text: string, x: number, y: number) => void drawn.push([text, x, y]),
+    fillText: (text: string, x: number, y: number) =>
+      void drawn.push([text, x, y, context.measureText(text).width]),
     createLinearGradient: () => gradient,
     createRadialGradient: () => gradient,
   };
@@ -39,7 +40,7 @@ test('draws two cards to a line from the right, three lines of headline and thre
     metrics: ['الف', 'ب', 'پ'].map(label => ({ label, value: '12.5 روز' })),
     suggestions: ['ن'.repeat(65), 'یک', 'دو', 'سه', 'چهار'],
   });
-  const placeOf = (text: string) => texts.find(([drawn]) => drawn === text)?.slice(1);
+  const placeOf = (text: string) => texts.find(([drawn]) => drawn === text)?.slice(1, 3);
   expect(texts.filter(([text]) => text.startsWith('یک‌دو')).map(([, , y]) => y)).toEqual([480, 562, 644]);
   expect([placeOf('الف'), placeOf('ب'), placeOf('پ')]).toEqual([
     [956, 918],
@@ -55,4 +56,17 @@ test('draws two cards to a line from the right, three lines of headline and thre
 test('leaves out the steps when none is short enough', async () => {
   const texts = (await draw({ suggestions: ['ن'.repeat(65)] })).map(([text]) => text);
   expect(texts).not.toContain('قدم بعدی');
+});
+
+test('no text leaves its card or the picture', async () => {
+  const long = '۲۸ ساعت و ۵ دقیقه';
+  const texts = await draw({
+    fullName: 'سیده فاطمه زهرا '.repeat(6),
+    metrics: ['زمان مطالعه', 'میانگین'].map(label => ({ label, value: long })),
+    suggestions: ['ن'.repeat(60)],
+  });
+  expect(
+    texts.filter(([text]) => text === long).map(([, x, , width]) => x - width >= (x > 540 ? 554 : 88)),
+  ).toEqual([true, true]);
+  expect(texts.filter(([, x, , width]) => x - width < 88)).toEqual([]);
 });

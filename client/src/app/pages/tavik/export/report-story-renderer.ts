@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { toPersianDigits } from '#contract/rules/digits';
 import { roundRect, withStops } from '#app/shared/canvas/canvas-shapes';
-import { wrap } from '#app/shared/canvas/canvas-text';
+import { clip, fit, wrap } from '#app/shared/canvas/canvas-text';
 import { encode, loadImage, newSurface } from '#app/shared/canvas/page-canvas';
 import { ShareFontLoader } from '#app/shared/canvas/share-font-loader';
 
@@ -18,6 +18,14 @@ const RIGHT = W - EDGE;
 const GAP = 28;
 const CARD = { width: (W - 2 * EDGE - GAP) / 2, height: 190, radius: 32 };
 const LONGEST_STEP = 64;
+
+interface TextStyle {
+  weight: number;
+  size: number;
+  color: string;
+  left?: number;
+  right?: number;
+}
 
 export interface StoryContent {
   fullName: string;
@@ -116,9 +124,9 @@ export class ReportStoryRenderer {
       context.strokeStyle = 'rgba(248, 250, 252, 0.12)';
       context.lineWidth = 2;
       context.stroke();
-      const right = x + CARD.width - 36;
-      this.write(context, toPersianDigits(value), y + 106, { weight: 800, size: 62, color: PAPER, right });
-      this.write(context, label, y + 152, { weight: 500, size: 30, color: INK_SOFT, right });
+      const box = { left: x + 36, right: x + CARD.width - 36 };
+      this.write(context, toPersianDigits(value), y + 106, { weight: 800, size: 62, color: PAPER, ...box });
+      this.write(context, label, y + 152, { weight: 500, size: 30, color: INK_SOFT, ...box });
     });
     return top + Math.ceil(shown.length / 2) * step + 30;
   }
@@ -135,19 +143,20 @@ export class ReportStoryRenderer {
   }
 
   private drawFooter(context: CanvasRenderingContext2D, { fullName, days }: StoryContent) {
-    this.write(context, fullName, H - 190, { weight: 600, size: 34, color: PAPER });
+    this.write(context, clip(fullName, 40), H - 190, { weight: 600, size: 34, color: PAPER });
     const period = toPersianDigits(`${days} روز گذشته`);
     this.write(context, period, H - 142, { weight: 400, size: 28, color: INK_SOFT });
     this.write(context, 'ساخته‌شده با تاویک AI', H - 84, { weight: 600, size: 30, color: ACCENT });
   }
 
+  /** As much smaller as the text needs to fit between left and right. */
   private write(
     context: CanvasRenderingContext2D,
     text: string,
     baseline: number,
-    { weight, size, color, right = RIGHT }: { weight: number; size: number; color: string; right?: number },
+    { weight, size, color, left = EDGE, right = RIGHT }: TextStyle,
   ) {
-    context.font = this.fonts.font(weight, size);
+    fit(context, text, right - left, weight, size);
     context.fillStyle = color;
     context.fillText(text, right, baseline);
   }
