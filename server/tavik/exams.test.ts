@@ -170,3 +170,16 @@ test.each([
   expect(exam!.title).toBe(title);
   for (const question of exam!.questions) expect(question.text).toMatch(text);
 });
+
+test.each([
+  ['چهارم', 'ریاضی', /لگاریتم|رادیان|مشتق|sin|cos|tan/],
+  ['هشتم', 'ریاضی', /لگاریتم|رادیان|مشتق|sin|cos|tan/],
+  ['هشتم', 'علوم', /دبستان/],
+])('asks a student of the year %s about %s only what is learned there', async (grade, subject, later) => {
+  const { signUp, sql } = await startServer();
+  const sara = await signUp();
+  await sql`update identity.users set grade = ${grade} where id = ${sara.id}`;
+  const { data } = await sara.post<TavikExam>('/tavik/exams', { subject, questionCount: 10 });
+  expect(data!.questions).toHaveLength(10);
+  for (const { text } of data!.questions) expect(text).not.toMatch(later);
+});

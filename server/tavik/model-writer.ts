@@ -150,7 +150,8 @@ export const modelWriter = (model: CoachModel): CoachWriter => ({
     const question = readQuestion(turns.at(-1)!.content, facts);
     const figures = {
       ...facts,
-      track: undefined, // that is from the profile, which stays here
+      track: undefined, // these are from the profile, which stays here
+      schoolYear: undefined,
       history: undefined,
       answer: question.study ? await studyAnswer(question, facts) : undefined,
     };

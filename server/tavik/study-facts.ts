@@ -1,4 +1,5 @@
 import { foldPersianText } from '#contract/rules/persian-text';
+import { gradeNames } from '#contract/rules/school';
 import { type DayRange, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { Todo } from '#contract/planning';
 import { listRhythm } from '../analytics/charts';
@@ -33,6 +34,8 @@ export interface StudyFacts {
   today: string;
   /** What the student's school years lead to, such as "تجربی". */
   track: string | null;
+  /** From 1 to 12; null after school, and where the student gave none. */
+  schoolYear: number | null;
   dailyGoalMinutes: number;
   todayMinutes: number;
   /** Since Saturday. */
@@ -61,6 +64,11 @@ export interface StudyFacts {
 
 /** What the first suggestions are made of. */
 export type StarterFacts = Pick<StudyFacts, 'today' | 'subjects' | 'decks'>;
+
+function schoolYearOf(grade?: string | null): number | null {
+  const year = gradeNames.findIndex(name => name === grade) + 1;
+  return year >= 1 && year <= 12 ? year : null;
+}
 
 export async function collectStarterFacts(sql: Query, userId: string, now: Date): Promise<StarterFacts> {
   const [subjects, decks] = await Promise.all([
@@ -102,6 +110,7 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
   return {
     today,
     track: user.field ?? null,
+    schoolYear: schoolYearOf(user.grade),
     dailyGoalMinutes: preferences.dailyGoalMinutes,
     todayMinutes: Math.floor(stats.todaySeconds / 60),
     weekMinutes: Math.floor(stats.weekSeconds / 60),

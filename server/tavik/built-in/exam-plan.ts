@@ -1,6 +1,6 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { ComingEvent, StudyFacts } from '../study-facts';
-import { isSubject, type Question } from './question';
+import { findSubjects, isSubject, type Question } from './question';
 import { fold, holds, nameIn } from './spoken-text';
 import { dayPlus, daysBetween, dayText, fa, numbered, paragraphs, quote, table, isInText } from './words';
 
@@ -63,6 +63,8 @@ function spread(weights: Record<string, number>): string[] {
   return places.sort((one, other) => one.at - other.at).map(({ subject }) => subject);
 }
 
+const namesOfStudied = ({ subjects }: StudyFacts) => subjects.map(({ subjectName }) => subjectName);
+
 /** In the order in which they take turns. */
 function subjectsOf(question: Question, exam: ComingEvent | undefined, facts: StudyFacts): string[] {
   const track = trackOf(question, facts);
@@ -71,6 +73,8 @@ function subjectsOf(question: Question, exam: ComingEvent | undefined, facts: St
   } else if (question.subjects.length) return question.subjects;
   const own = exam?.subjectName;
   if (own && isSubject(own)) return [own];
+  const named = exam ? findSubjects(fold(exam.title), namesOfStudied(facts)) : [];
+  if (named.length) return named;
   const studied = subjectsToRevise(facts).slice(0, MAX_SUBJECTS);
   return studied.length || !track ? studied : spread(track);
 }
@@ -118,6 +122,10 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   if (left === 1) return paragraphs(opening, lastDay(minutes));
 
   const topics = mistakenTopics(facts, subjects);
+  const soon = Math.max(left, SUPPOSED_DAYS);
+  const others = facts.events.filter(
+    each => exam && each.isExam && each !== exam && daysBetween(facts.today, each.day) <= soon,
+  );
   const shown = Math.min(left, LONGEST_PLAN);
   return paragraphs(
     opening,
@@ -132,6 +140,8 @@ export function examPlan(question: Question, facts: StudyFacts): string {
       `${subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
     !subjects.length &&
       'هنوز نمی‌دانم کدام درس‌ها را داری. نامشان را هم بنویس، مثلاً «برنامه برای ریاضی و فیزیک» یا «برنامه‌ی کنکور تجربی»، تا میان روزها پخششان کنم.',
+    others.length > 0 &&
+      `در همین روزها این امتحان‌ها را هم داری: ${others.map(({ title, day }) => `${quote(title)} (${dayText(day)})`).join('، ')}. برای هر کدام جدا برنامه بخواه.`,
     topics && `برای رفع اشکال از این‌ها شروع کن که خودت ثبت کرده‌ای: ${topics}.`,
     left > shown &&
       `این برنامه‌ی ${fa(shown)} روز اول است. بعدش دوباره بپرس تا ادامه‌اش را از روی پیشرفتت بچینم.`,

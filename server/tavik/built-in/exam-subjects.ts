@@ -5,6 +5,7 @@ import { englishBank } from './questions/banks/english';
 import { geology } from './questions/banks/geology';
 import { literature } from './questions/banks/literature';
 import { religion } from './questions/banks/religion';
+import { science } from './questions/banks/science';
 import { chemistry } from './questions/chemistry';
 import { englishVerbs } from './questions/english-verbs';
 import { formulaQuestions } from './questions/formula-questions';
@@ -13,6 +14,7 @@ import { mathematics } from './questions/mathematics';
 import { physics } from './questions/physics';
 import { prosody } from './questions/prosody';
 import type { QuestionSource } from './questions/question-source';
+import { schoolMathematics } from './questions/school-mathematics';
 import { statistics } from './questions/statistics';
 import { trigonometry } from './questions/trigonometry';
 import { fold, nameIn } from './spoken-text';
@@ -26,7 +28,13 @@ const literaryArts = literature.filter(({ topics }) =>
 const examSubjects: { names: string[]; sources: QuestionSource[] }[] = [
   {
     names: ['ریاضی', 'ریاضیات'],
-    sources: [...mathematics, ...trigonometry, ...statistics, ...formulaQuestions('math')],
+    sources: [
+      ...schoolMathematics,
+      ...mathematics,
+      ...trigonometry,
+      ...statistics,
+      ...formulaQuestions('math'),
+    ],
   },
   { names: ['فیزیک'], sources: [...physics, ...formulaQuestions('phys')] },
   { names: ['شیمی'], sources: [...chemistry, ...formulaQuestions('chem')] },
@@ -37,6 +45,7 @@ const examSubjects: { names: string[]; sources: QuestionSource[] }[] = [
   { names: ['معارف اسلامی', 'معارف', 'دین و زندگی', 'دینی'], sources: religion },
   { names: ['زبان انگلیسی', 'انگلیسی'], sources: [...englishBank, ...englishVerbs] },
   { names: ['زمین‌شناسی'], sources: geology },
+  { names: ['علوم تجربی'], sources: science },
 ];
 
 export const examSubjectNames = examSubjects.map(({ names }) => names[0]!);
@@ -48,13 +57,22 @@ const parts = [...new Set(examSubjects.flatMap(({ sources }) => sources))].map(s
   topics: withFinders(source.topics),
 }));
 
+interface Sources {
+  about: string;
+  /** Whether the topic is just that, by whatever name, and not a part of it. */
+  isExact: boolean;
+  sources: QuestionSource[];
+}
+
 /**
  * Where questions about a topic come from. They may be about more than the topic: electricity where static electricity
  * is wished for, or its whole subject.
  */
-export function sourcesAbout(topic: string): { about: string; sources: QuestionSource[] } {
+export function sourcesAbout(topic: string): Sources {
   // No other language is called just that.
-  const folded = fold(topic).replace(/^زبان(?= (?:خارجه|دهم|یازدهم|دوازدهم)|$)/, 'زبان انگلیسی');
+  const folded = fold(topic)
+    .replace(/^زبان(?= (?:خارجه|دهم|یازدهم|دوازدهم)|$)/, 'زبان انگلیسی')
+    .replace(/^علوم(?= (?:سوم|چهارم|پنجم|ششم|هفتم|هشتم|نهم)|$)/, 'علوم تجربی');
   const named = parts.flatMap(({ source, topics }) =>
     topics.filter(({ find }) => find(folded)).map(({ name }) => ({ source, name })),
   );
@@ -64,16 +82,30 @@ export function sourcesAbout(topic: string): { about: string; sources: QuestionS
     const isWithin = (name: string) => name !== about && about.includes(name);
     const hasBank = named.some(({ source, name }) => 'questions' in source && !isWithin(name));
     const fitting = named.filter(({ name }) => !hasBank || !isWithin(name));
-    return { about, sources: [...new Set(fitting.map(({ source }) => source))] };
+    return {
+      about,
+      isExact: fold(about) === folded,
+      sources: [...new Set(fitting.map(({ source }) => source))],
+    };
   }
   const subject = subjects.find(({ names }) => names.some(({ find }) => find(folded)));
-  return subject
-    ? { about: subject.names[0]!.name, sources: subject.sources }
-    : { about: topic, sources: [] };
+  if (!subject) return { about: topic, isExact: true, sources: [] };
+  const { names, sources } = subject;
+  return { about: names[0]!.name, isExact: names.some(({ name }) => fold(name) === folded), sources };
+}
+
+const LAST_YEARS: [number, number] = [10, 12];
+
+/** Those for a school year, or all where there are none. Students who gave no year are taken for older ones. */
+export function forYear(sources: readonly QuestionSource[], year: number | null): readonly QuestionSource[] {
+  const fitting = sources.filter(({ years: [first, last] = LAST_YEARS }) =>
+    year === null ? last >= LAST_YEARS[0] : first <= year && year <= last,
+  );
+  return fitting.length ? fitting : sources;
 }
 
 /** The whole subject of what a topic has too few questions about. */
-export function subjectOf(part: QuestionSource): { about: string; sources: QuestionSource[] } {
+export function subjectOf(part: QuestionSource): Sources {
   const { names, sources } = examSubjects.find(subject => subject.sources.includes(part))!;
-  return { about: names[0]!, sources };
+  return { about: names[0]!, isExact: false, sources };
 }

@@ -7,7 +7,7 @@ import type { StudyFacts } from '../study-facts';
 import { ownQuestions } from './card-questions';
 import { subjectsToRevise } from './exam-plan';
 import { noQuestions } from './exam-offers';
-import { sourcesAbout, subjectOf } from './exam-subjects';
+import { forYear, sourcesAbout, subjectOf } from './exam-subjects';
 import { draftFrom } from './questions/question-source';
 
 export const examTitle = (topic: string) => `آزمون ${topic}`;
@@ -29,9 +29,9 @@ export async function writeExam(
   const draftOwn = ownQuestions({ decks, cardsOf });
   for (const each of topics) {
     const own = longestAgoFirst(await draftOwn(each), asked);
-    const { about, drafts } = draftFromKnowledge(each, count, asked);
+    const { about, isExact, drafts } = draftFromKnowledge(each, { count, asked, year: facts.schoolYear });
     // Cards about just the topic are better than questions about its whole subject.
-    const isFarther = about !== each && own.length >= MIN_EXAM_QUESTIONS;
+    const isFarther = !isExact && own.length >= MIN_EXAM_QUESTIONS;
     const others = isFarther ? [] : drafts;
     const half = Math.ceil(count / 2);
     const inOrder = longestAgoFirst([...own.slice(0, half), ...others, ...own.slice(half)], asked);
@@ -41,13 +41,19 @@ export async function writeExam(
   throw noMaterial(topic);
 }
 
-function draftFromKnowledge(topic: string, count: number, asked: AskedBefore) {
-  const { about, sources } = sourcesAbout(topic);
-  const drafts = draftFrom(sources, count, asked);
-  if (!sources[0] || drafts.length >= MIN_EXAM_QUESTIONS) return { about, drafts };
+interface Wanted {
+  count: number;
+  asked: AskedBefore;
+  year: number | null;
+}
+
+function draftFromKnowledge(topic: string, { count, asked, year }: Wanted) {
+  const { about, isExact, sources } = sourcesAbout(topic);
+  const drafts = draftFrom(forYear(sources, year), count, asked);
+  if (!sources[0] || drafts.length >= MIN_EXAM_QUESTIONS) return { about, isExact, drafts };
   const subject = subjectOf(sources[0]);
   const others = subject.sources.filter(source => !sources.includes(source));
-  return { about: subject.about, drafts: [...drafts, ...draftFrom(others, count, asked)] };
+  return { ...subject, drafts: [...drafts, ...draftFrom(forYear(others, year), count, asked)] };
 }
 
 export const noMaterial = (topic: string | null) =>

@@ -61,7 +61,7 @@ const dateOfExam = /تاریخ(?= (?:امتحان|ازمون|کنکور|کویی
 const left = /(?:^| )(?:روز|هفته|ماه|مدتی?) ?(?:ه|ست|است|هست)? (?:که )?(.{1,100}?) (?:رو |را )?نخوند/;
 
 /** The subjects that a text names. The longest name wins: that of a subject may be part of another's. */
-function findSubjects(folded: string, own: readonly string[]): string[] {
+export function findSubjects(folded: string, own: readonly string[]): string[] {
   const names = [...named(own.filter(isNamed).map(name => [name, name])), ...known];
   const found = names.flatMap(({ name, find }) => {
     const place = find(folded);
@@ -78,6 +78,8 @@ function findSubjects(folded: string, own: readonly string[]): string[] {
   return [...new Set(chosen.sort((one, other) => one.from - other.from).map(({ name }) => asStudied(name)))];
 }
 
+const comparison = { kind: 'amount', measure: 'time', group: null, isCompared: true } as const;
+
 export function readQuestion(text: string, { subjects: studied, today }: StudyFacts): Question {
   const folded = fold(text);
   const own = studied.map(({ subjectName }) => subjectName);
@@ -85,22 +87,31 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
   const named = left.exec(folded)?.[1];
   const leftSubject = named && own.find(name => fold(name) === named);
   const subjects = leftSubject ? [leftSubject] : findSubjects(folded.replace(dateOfExam, ''), own);
+  const study = readStudyQuestion(folded, /[?؟]/.test(text), today);
+  const isCompared = subjects.length > 1 && /(?:^| )مقایسه/.test(folded);
   return {
     folded,
     subjects,
     subject: subjects[0] ?? null,
     inDays: daysUntilNamed(folded, today),
     isLeft: Boolean(leftSubject) && !/(?:^| )چند/.test(folded),
-    study: readStudyQuestion(folded, /[?؟]/.test(text), today),
+    study: study ?? (isCompared ? { ...comparison, spans: findSpans(folded, today) } : null),
   };
 }
 
 /** In words: a longer question says all that it means. */
 const SHORT = 4;
 
+const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
+
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
 export function continued(earlier: Question, question: Question, today: string): Question | null {
   const { folded, subjects, subject } = question;
+  // The day of the exam that was spoken of: "سه روز دیگه"
+  const inDays = daysUntilNamed(`امتحان ${folded}`, today);
+  if (!earlier.study && inDays !== null && namesExam(earlier.folded) && folded.split(' ').length <= SHORT) {
+    return { ...earlier, inDays };
+  }
   const spans = findSpans(folded, today);
   if (!earlier.study || folded.split(' ').length > SHORT || !(spans.length || subject)) return null;
   return {

@@ -32,6 +32,7 @@ const subject = (subjectName: string, lastDay: string) => {
 const facts: StudyFacts = {
   today: '2025-12-28',
   track: null,
+  schoolYear: null,
   dailyGoalMinutes: 180,
   ...{ todayMinutes: 10, weekMinutes: 35, totalMinutes: 1060, streak: 3, level: 4 },
   days: [{ day: '2025-12-28', minutes: 10 }],

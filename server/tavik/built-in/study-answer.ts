@@ -62,6 +62,7 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   if (kind === 'first' || kind === 'last') return edge(kind, own, subject, facts.today);
   if (kind === 'often') return often(own, subject, span);
   if (kind === 'free days') return freeDays(own, subject, span);
+  if (kind === 'left') return left(own, span, facts);
   if (kind === 'overview') return overview(own, span);
   const isExtreme = kind !== 'amount' && measure !== 'longest' && spans.length < 2 && subjects.length < 2;
   if (isExtreme) {
@@ -217,6 +218,19 @@ function extreme(study: StudyQuestion, rows: Rows, span: Span, today: string): s
   }`;
 }
 
+/** Subjects of the last weeks that are not among these. */
+const leftOut = (rows: Rows, facts: StudyFacts) =>
+  named(facts)
+    .map(({ subjectName }) => subjectName)
+    .filter(name => !ofSubject(rows, name).some(({ seconds }) => seconds >= 60));
+
+function left(rows: Rows, span: Span, facts: StudyFacts): string {
+  const names = leftOut(rows, facts);
+  return names.length
+    ? `${when(span)} از **${names.join('، ')}** هیچ ثبت نکرده‌ای.`
+    : `${when(span)} همه‌ی درس‌هایی را که معمولاً می‌خوانی خوانده‌ای.`;
+}
+
 /** Study without a subject counts, but is none. */
 function extremeSubject(study: StudyQuestion, rows: Rows, span: Span, facts: StudyFacts): string {
   const figure = amountOf(study);
@@ -233,9 +247,7 @@ function extremeSubject(study: StudyQuestion, rows: Rows, span: Span, facts: Stu
   }
   const subjects = all.filter(({ key }) => key !== NO_SUBJECT);
   const least = subjects.at(-1);
-  const left = named(facts)
-    .map(({ subjectName }) => subjectName)
-    .filter(name => !subjects.some(({ key }) => key === name));
+  const left = leftOut(rows, facts);
   return paragraphs(
     least && `${when(span)} کمتر از همه **${least.key}**: ${figure.text(least.value)}.`,
     left.length > 0 && `${least ? 'در این مدت' : when(span)} از ${left.join('، ')} هیچ ثبت نکرده‌ای.`,

@@ -8,7 +8,8 @@ export type Group = 'subject' | 'day' | 'week' | 'month' | 'weekday' | 'hour';
 
 /** A question about the student's own past study, in its parts. */
 export interface StudyQuestion {
-  kind: 'amount' | 'most' | 'least' | 'first' | 'last' | 'often' | 'behind' | 'free days' | 'overview';
+  kind:
+    'amount' | 'left' | 'most' | 'least' | 'first' | 'last' | 'often' | 'behind' | 'free days' | 'overview';
   measure: Measure;
   group: Group | null;
   /** Those that it names, in its order. */
@@ -31,6 +32,7 @@ const kinds: Table<StudyQuestion['kind']> = [
     'free days',
     said('کدوم روز … نخوندم | چه روز … نخوندم | چند روز … نخوندم | چند روز … مطالعه نکردم | چند روز … نبودم'),
   ],
+  ['left', said('کدوم درس … نخوندم | چه درس … نخوندم | چیا رو … نخوندم | چه چیزایی … نخوندم')],
   ['often', said('چند بار | چند روز یه بار | چند روز یک بار | چند وقت یه بار | چند وقت یک بار | هر چند')],
   ['behind', said('عقب | جا موند | سراغش … نرفت')],
   [
@@ -48,7 +50,7 @@ const kinds: Table<StudyQuestion['kind']> = [
 const measures: Table<Measure> = [
   ['share', said('درصد | تستام بدتر | تستام بهتر | درست زدم | چند تا درست | درستام')],
   ['tests', said('تست')],
-  ['longest', said('طولانی … جلسه | بلندترین جلسه | بیشترین جلسه | جلسه … طولانی')],
+  ['longest', said('طولانی … جلس | بلندترین جلس | بیشترین جلس | جلس … طولانی')],
   ['sessions', said('جلسه')],
   [
     'average',

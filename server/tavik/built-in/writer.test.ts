@@ -32,6 +32,7 @@ const historyOf = (days: StudyFacts['days']): StudyFacts['history'] => ({
 const facts: StudyFacts = {
   today: '2025-12-27',
   track: null,
+  schoolYear: null,
   dailyGoalMinutes: 180,
   todayMinutes: 45,
   weekMinutes: 45,
@@ -154,6 +155,13 @@ test.each([
   [['نه مطالعه‌ی بقیه'], 'دوستم علی چقد خونده؟', 'من از دوستم بیشتر خوندم؟'],
   [['(/rooms)', '(/activity)'], 'چجوری اتاق مطالعه بسازم؟', 'چجوری فعالیت ثبت کنم'],
   [['گوشی را در اتاق دیگری'], 'گوشیمو نمیتونم بزارم کنار'],
+  [['از بخش «آزمون»', 'زیست‌شناسی'], 'یه امتحان زیست ازم بگیر'],
+  [['بخش «آزمون»', 'نمره‌های مدرسه را نگه نمی‌دارم'], 'نمره آزمونام چنده'],
+  [['نمی‌توانم پیش‌بینی کنم'], 'رتبم چند میشه؟'],
+  [['بلندترین', '۱ ساعت و ۴۰ دقیقه'], 'طولانی ترین جلسم چقدر بوده'],
+  [['از **فیزیک، شیمی** هیچ ثبت نکرده‌ای'], 'کدوم درسا رو این هفته اصلا نخوندم'],
+  [['این برنامه‌ی ۳ روز آینده‌ات است'], 'برنامه سه روزه برای ریاضی'],
+  [['با نام شیمی ثبت نکرده‌ای', 'ساعت و ۲۰ دقیقه** ریاضی'], 'شیمی و ریاضی رو مقایسه کن'],
   [['خداحافظ'], 'شب بخیر', 'فعلا خدافظ'],
   [['متوجه نشدم'], 'asdfgh', '؟؟؟'],
   [[UNKNOWN], 'نمیدونم', 'نمی‌دانم'],
@@ -313,4 +321,18 @@ test('a new student gets the subjects of the own track for the entrance exam', a
   const science = (await answer('برای کنکور برنامه بده', { ...facts, track: 'علوم تجربی' })).reply;
   expect(science.match(/زیست‌شناسی و/g)!.length).toBeGreaterThan(science.match(/ریاضی/g)!.length);
   expect((await answer('برای کنکور برنامه بده', nothing)).reply).toContain('نمی‌دانم کدام درس‌ها را داری');
+});
+
+test('an exam’s title names its subject, and its date may be told afterwards', async () => {
+  const exam = (title: string, day: string) => ({ title, subjectName: null, day, isExam: true });
+  const events = [exam('امتحان زیست', '2026-01-02'), exam('امتحان عربی', '2025-12-31')];
+  const { reply } = await answer('برای امتحان زیست برنامه بریز', { ...facts, events });
+  expect(reply).toContain('«امتحان عربی» (چهارشنبه ۱۰ دی)');
+  expect(reply).not.toContain('شیمی');
+
+  const turns = ['برای امتحان زیست برنامه بریز', 'تاریخش را بگو', 'سه روز دیگه'].map((content, i) => {
+    return { role: i % 2 ? ('assistant' as const) : ('user' as const), content };
+  });
+  const later = await builtInWriter.reply(turns, { ...facts, events: [] }, new AbortController().signal);
+  expect(later.reply).toContain('امتحان زیست‌شناسی ۳ روز دیگر است');
 });

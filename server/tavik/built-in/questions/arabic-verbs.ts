@@ -178,9 +178,7 @@ export const arabicVerbs: ProblemPattern[] = [
     topics: ['اسم فاعل', 'اسم مفعول'],
     make() {
       const asked = oneOf(nouns);
-      const [letters] = oneOf(
-        verbs.filter(([root]) => /كتب|شكر|نصر|فتح|جمع|غسل|حمل|ضرب|سمع|شرب|فهم/.test(root)),
-      );
+      const [letters] = oneOf(verbs.filter(([root]) => /كتب|شكر|نصر|فتح|غسل|حمل|ضرب|سمع|شرب|فهم/.test(root)));
       const other = nouns.find(each => each !== asked)!;
       return {
         text: `${asked.name} از ریشه‌ی «${[...letters].join(' ')}» کدام است؟`,

@@ -56,6 +56,7 @@ export const mathematics: ProblemPattern[] = [
   },
   {
     topics: ['هندسه', 'فیثاغورس', 'مثلث'],
+    years: [8, 12],
     make() {
       const [a, b, c] = oneOf([
         [3, 4, 5],

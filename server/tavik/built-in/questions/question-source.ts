@@ -13,6 +13,8 @@ export interface Problem {
 interface Topics {
   /** What it is asked for by, besides its subject. */
   topics: string[];
+  /** The first and the last school year that it is for. Where nothing is said, it is for the last three. */
+  years?: [first: number, last: number];
 }
 
 export interface ProblemPattern extends Topics {

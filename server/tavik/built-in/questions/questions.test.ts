@@ -5,6 +5,7 @@ import { genetics } from './genetics';
 import { mathematics } from './mathematics';
 import { physics } from './physics';
 import { draftProblem } from './question-source';
+import { schoolMathematics } from './school-mathematics';
 import { statistics } from './statistics';
 import { trigonometry } from './trigonometry';
 
@@ -85,6 +86,29 @@ const isPercent =
 
 /** Tells the right choice of each kind of problem, worked out in another way than where the problem is made. */
 const checks: [RegExp, Check][] = [
+  [/حاصل (\d+) \+ (\d+) چند/, is((one, other) => one + other)],
+  [/حاصل (\d+) − (\d+) چند/, is((one, other) => one - other)],
+  [/حاصل (\d+) × (\d+) چند/, is((one, other) => one * other)],
+  [/تقسیم (\d+) بر (\d+)/, is((whole, by) => whole % by)],
+  [
+    /حاصل (\d+)\/(\d+) \+ (\d+)\//,
+    (choice, one, whole, other) => near(numberOf(choice) * Number(whole), Number(one) + Number(other)),
+  ],
+  [/طول (\d+) و عرض (\d+) .* مساحت/, is((length, width) => length * width)],
+  [/طول (\d+) و عرض (\d+) .* محیط/, is((length, width) => 2 * length + 2 * width)],
+  [/مثلثی (\d+) و (\d+) درجه/, is((one, other) => 180 - one - other)],
+  [/یک (\d+)ضلعی/, is(sides => sides * (180 - 360 / sides))],
+  [/قاعده‌ی (\d+) و ارتفاع (\d+)/, is((base, height) => (base * height) / 2)],
+  [/^(\d+) درصد (\d+) چند/, is((share, whole) => (share / 100) * whole)],
+  [/حاصل \(−(\d+)\) \+ (\d+)/, (choice, one, other) => numberOf(choice) === Number(other) - Number(one)],
+  [/^(\d+) به توان (\d+)/, is((base, power) => base ** power)],
+  [/معادله‌ی (\d+)x \+ (\d+) = (\d+)/, is((factor, more, sum) => (sum - more) / factor)],
+  [
+    /شمارنده‌ی مشترک (\d+) و (\d+)/,
+    is((one, other) =>
+      Math.max(...Array.from({ length: one }, (_, i) => i + 1).filter(by => !(one % by || other % by))),
+    ),
+  ],
   [
     /f\(x\) = (\d+)x² \+ (\d+)x \+ (\d+).*x = (\d+)/,
     is((a, b, c, x) => slope(t => a * t * t + b * t + c, x)),
@@ -237,6 +261,7 @@ const checks: [RegExp, Check][] = [
 ];
 
 const patterns = Object.entries({
+  schoolMathematics,
   mathematics,
   physics,
   chemistry,

@@ -21,6 +21,7 @@ const deviations = [
 export const statistics: ProblemPattern[] = [
   {
     topics: ['آمار', 'میانگین'],
+    years: [6, 12],
     make() {
       const answer = pick(8, 18);
       const others = numbersFrom(4, answer - 6, answer + 6);
@@ -107,6 +108,7 @@ export const statistics: ProblemPattern[] = [
   },
   {
     topics: ['احتمال', 'تاس'],
+    years: [8, 12],
     make() {
       const total = pick(2, 12);
       const answer = 6 - Math.abs(7 - total);

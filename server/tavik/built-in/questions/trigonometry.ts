@@ -91,14 +91,15 @@ export const trigonometry: ProblemPattern[] = [
       const isObtuse = pick(0, 1) === 1;
       const name = oneOf(['cos', 'tan'] as const);
       const value = name === 'cos' ? `${adjacent}/${hypotenuse}` : `${opposite}/${adjacent}`;
+      const other = name === 'cos' ? `${opposite}/${adjacent}` : `${adjacent}/${opposite}`;
       const answer = isObtuse ? negative(value) : value;
       return {
         text: `اگر ${formula(`sin θ = ${opposite}/${hypotenuse}`)} و ${formula('θ')} ${isObtuse ? 'منفرجه' : 'حاده'} باشد، ${formula(`${name} θ`)} کدام است؟`,
         answer: formula(answer),
         wrong: [
           isObtuse ? value : negative(value),
-          name === 'cos' ? `${opposite}/${adjacent}` : `${adjacent}/${opposite}`,
-          name === 'cos' ? `${hypotenuse}/${adjacent}` : `${adjacent}/${hypotenuse}`,
+          other,
+          negative(other), // two of each sign, so that the sign alone tells nothing
         ].map(formula),
         explanation: `ضلع‌های مثلث ${fa(opposite)}، ${fa(adjacent)} و ${fa(hypotenuse)} هستند، پس اندازه‌اش ${formula(value)} است. ${formula(name)} برای زاویه‌ی ${isObtuse ? 'منفرجه منفی' : 'حاده مثبت'} است.`,
       };

@@ -12,8 +12,14 @@ it('asks for the status until it has been told, and then never again', async () 
   const coach = TestBed.inject(TavikApiService);
   coach.ensureStatus();
   coach.ensureStatus();
+  expect(coach.awaitsStatus()).toBe(true);
   await app.refuse(STATUS, 500);
-  expect([coach.status(), coach.live(), app.asked(STATUS)]).toEqual([null, false, 0]);
+  expect([coach.status(), coach.live(), coach.awaitsStatus(), app.asked(STATUS)]).toEqual([
+    null,
+    false,
+    false,
+    0,
+  ]);
   coach.ensureStatus();
   await app.answer(STATUS, { launched: false });
   coach.ensureStatus();

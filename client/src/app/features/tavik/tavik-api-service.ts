@@ -25,6 +25,9 @@ export class TavikApiService {
   /** Null until the server has told. It is asked once in a run of the app. */
   readonly status = this._status.asReadonly();
   readonly live = computed(() => this.status()?.launched === true);
+  /** Whether it is still open what the status is; not after a failure, though it may be asked again. */
+  readonly awaitsStatus = computed(() => !this.status() && !this.hasFailed());
+  private readonly hasFailed = signal(false);
   private isAsking = false;
   private wasAsked = false;
 
@@ -40,7 +43,10 @@ export class TavikApiService {
         this.isAsking = false;
         this._status.set(status);
       },
-      error: () => (this.isAsking = false),
+      error: () => {
+        this.isAsking = false;
+        this.hasFailed.set(true);
+      },
     });
   }
 

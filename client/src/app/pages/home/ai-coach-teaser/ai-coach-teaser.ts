@@ -30,7 +30,7 @@ const TICK_MS = 30_000;
 export class AiCoachTeaser {
   private readonly api = inject(TavikApiService);
   protected readonly live = this.api.live;
-  protected readonly status = this.api.status;
+  protected readonly awaitsStatus = this.api.awaitsStatus;
   protected readonly modalOpen = signal(false);
   protected readonly preview = lazySheet(
     () => import('./coach-preview'),
