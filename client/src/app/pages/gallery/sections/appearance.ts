@@ -9,7 +9,7 @@ import { Switch } from '#app/shared/forms/switch';
   selector: 'app-gallery-appearance',
   imports: [Fa, Switch],
   templateUrl: './appearance.html',
-  styleUrl: './appearance.css',
+  styleUrls: ['../../../../styles/slider.css', './appearance.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Appearance {

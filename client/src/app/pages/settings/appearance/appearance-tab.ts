@@ -18,6 +18,7 @@ import { SettingsToasts } from '../settings-toast';
   selector: 'app-appearance-tab',
   imports: [Fa, Icon, InstallRow, Radio, RadioGroup, Switch, UiButton, WidgetRow],
   templateUrl: './appearance-tab.html',
+  styleUrl: '../../../../styles/slider.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AppearanceTab {
