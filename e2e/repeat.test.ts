@@ -1,4 +1,4 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Locator, type Page, test } from '@playwright/test';
 import { disturb } from './disturb';
 import { signUp } from './student';
 
@@ -159,6 +159,99 @@ for (const [name, { at, tab, open, fields, save, path, list = path }] of Object.
     await expect.poll(stored).toEqual([1, 1]);
   });
 }
+
+interface Change {
+  /** What is there before. */
+  given?: [path: string, data: object];
+  at: string;
+  path: RegExp;
+  make: (page: Page) => Promise<void>;
+  /** Is there once the page has asked the server what holds. */
+  shown: (page: Page) => Locator;
+}
+
+/** Screens that change something. */
+const changes: Record<string, Change> = {
+  'a switch in the settings': {
+    at: '/settings?tab=privacy',
+    path: /profile\/privacy$/,
+    make: page => page.getByRole('switch', { name: 'نمایش نشان‌ها' }).click(),
+    shown: page => page.getByRole('switch', { name: 'نمایش نشان‌ها', checked: false }),
+  },
+  'the privacy of a profile': {
+    at: '/profile',
+    path: /profile\/privacy$/,
+    make: async page => {
+      await page.getByRole('button', { name: 'ویرایش پروفایل' }).click();
+      await page.getByRole('tab', { name: 'حریم خصوصی' }).click();
+      await page.getByRole('switch', { name: 'پروفایل عمومی' }).click();
+      await page.getByRole('button', { name: 'ذخیره' }).click();
+    },
+    shown: page => page.locator('[aria-label="پروفایل خصوصی"]'),
+  },
+  'a milestone': {
+    given: [
+      '/identity/profile/milestones',
+      {
+        ...{ title: 'تراز ۶۸۰۰', description: null, linkUrl: null, occurredOn: '2026-01-01' },
+        ...{ category: 7, isPinned: false, isPublic: true },
+      },
+    ],
+    at: '/profile',
+    path: /milestones\/[^/]+$/,
+    make: async page => {
+      await page
+        .getByRole('listitem')
+        .filter({ hasText: 'تراز' })
+        .getByRole('button', { name: 'ویرایش' })
+        .click();
+      await page.getByRole('textbox', { name: 'عنوان' }).fill('تراز ۶۹۰۰');
+      await page.keyboard.press('Enter');
+    },
+    shown: page => page.locator('li', { hasText: 'تراز ۶۹۰۰' }),
+  },
+  'a task that is done': {
+    given: ['/planning/todos', { title: 'فیزیک', priority: 'Low' }],
+    at: '/planning',
+    path: /complete$/,
+    make: page => page.getByRole('button', { name: 'انجام نشده: فیزیک' }).click(),
+    shown: page => page.getByRole('button', { name: 'انجام‌شده: فیزیک' }),
+  },
+};
+
+for (const [name, { given, at, path, make, shown }] of Object.entries(changes)) {
+  test(`${name} whose answer was lost is shown as it is stored`, async ({ page }) => {
+    const { headers } = await signUp(page);
+    if (given) await page.request.post(`/api/v1${given[0]}`, { headers, data: given[1] });
+    await page.goto(at);
+    await page.route(path, async route => {
+      if (route.request().method() === 'GET') return route.fallback();
+      await route.fetch();
+      await route.abort();
+    });
+    const lost = page.waitForEvent('requestfailed', request => path.test(request.url()));
+    await make(page);
+    await lost;
+    await expect(shown(page)).toBeAttached();
+  });
+}
+
+test('a task that was ticked by mistake is unticked on a slow line', async ({ page }) => {
+  const { headers } = await signUp(page);
+  await page.request.post('/api/v1/planning/todos', { headers, data: { title: 'فیزیک', priority: 'Low' } });
+  await page.goto('/planning');
+  let answer = () => {};
+  const held = new Promise<void>(resolve => (answer = resolve));
+  await page.route(/complete$/, route => held.then(() => route.continue()));
+  await page.getByRole('button', { name: 'انجام نشده: فیزیک' }).click();
+  await page.getByRole('button', { name: 'انجام‌شده: فیزیک' }).press('Enter');
+  await expect(page.getByRole('button', { name: 'انجام نشده: فیزیک' })).toBeVisible();
+  const last = page.waitForResponse(reply => reply.request().postData()?.includes('false') ?? false);
+  answer();
+  await last;
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'انجام نشده: فیزیک' })).toBeVisible();
+});
 
 test('a to-do that is edited after its answer was lost is there once, as it was written last', async ({
   page,

@@ -52,21 +52,6 @@ test('what is set holds after a reload, and a refused change goes back', async (
   await expect(badges).toHaveAttribute('aria-checked', 'true');
 });
 
-test('a switch whose answer was lost shows what the server has', async ({ page }) => {
-  await signUp(page);
-  await page.goto('/settings?tab=privacy');
-  const badges = page.getByRole('switch', { name: 'نمایش نشان‌ها' });
-  await expect(badges).toBeEnabled();
-  await page.route('**/identity/profile/privacy', async route => {
-    await route.fetch();
-    await route.abort();
-  });
-  const asked = page.waitForResponse('**/identity/settings');
-  await badges.click();
-  await asked;
-  await expect(badges).toHaveAttribute('aria-checked', 'false');
-});
-
 test('nothing can be switched before the server has said how it is', async ({ page }) => {
   await signUp(page);
   const mend = await disturb(page, '**/identity/settings', { meet: fail });

@@ -56,6 +56,7 @@ test('a battle counts what is studied between the answer and its end, and ends o
 
   clock.now = new Date(START.getTime() + HOUR);
   expect(await answer(reza, true)).toMatchObject({ success: true });
+  expect(await answer(reza, true)).toMatchObject({ success: true }); // the first answer was lost
   expect((await answer(reza, false)).status).toBe(409);
   clock.now = new Date(START.getTime() + 1.25 * HOUR);
   await study(reza, 30); // half of it before the battle

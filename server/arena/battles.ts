@@ -105,12 +105,13 @@ export async function challenge(
   });
 }
 
-/** Only the invited student answers, and only once. */
+/** Only the invited student answers, and does not change it. */
 export async function respond(sql: Sql, { userId, id }: OwnedId, accept: boolean, now: Date) {
   await sql.begin(async tx => {
     const [battle] = await tx<Battle[]>`
       select ${columns(tx)} from arena.battles where id = ${id} and challenged_id = ${userId} for update`;
     if (!battle) throw notFound();
+    if (battle.status === (accept ? 'active' : 'declined')) return; // the first answer was lost
     if (battle.status !== 'pending') {
       throw new Refusal(409, 'Challenge.Answered', 'به این دعوت قبلاً جواب داده‌ای.');
     }

@@ -6,8 +6,8 @@ const SAME_MOMENT_MS = 50; // a tab that is opened again says so in two events
 export const arrivedLate = new Subject<void>();
 
 /**
- * The student looks at the page again, where something may have been changed in another tab or on another device, or it
- * has arrived late. For `reloadOn` of lists that are changed in several places.
+ * What is shown may be old: the student looks at the page again, and has changed something in another tab or on another
+ * device, or it has arrived late. For `reloadOn` of whatever can be changed.
  */
 export const seenAgain: Observable<void> = merge(
   fromEvent(document, 'visibilitychange'),

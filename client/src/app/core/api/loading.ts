@@ -38,7 +38,10 @@ export interface LoadingOptions<Question, T> {
   isEmpty?: (data: T) => boolean;
   /** Asks nothing before the first `reload`. */
   lazy?: boolean;
-  /** Loads again at each of these, such as `StudyChanges.changes`. */
+  /**
+   * Of what may be changed: loads again at each of these, such as `seenAgain` or `StudyChanges.changes`, and after the
+   * line has lost anything, which may have been the answer to a change.
+   */
   reloadOn?: Observable<unknown>;
   /** The sentence for failures that have none of their own. */
   fallback?: string;
@@ -112,7 +115,8 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
   });
   const reload = () => round.update(count => count + 1);
   reloadOn?.pipe(takeUntilDestroyed()).subscribe(() => untracked(asked) && reload());
-  whenLineIsBack(() => wasLost(failure()) && reload());
+  // Nobody knows whether a change was done whose answer was lost.
+  whenLineIsBack(() => (wasLost(failure()) || (reloadOn && untracked(asked))) && reload());
 
   return {
     data,

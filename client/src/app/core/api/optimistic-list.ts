@@ -1,6 +1,7 @@
 import { computed, type Signal, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { isUnanswered } from './error-message';
+import { Turns } from './turns';
 
 /** What `pagedList` gives, or `loading` of a list. */
 type Source<Item> = ({ items: Signal<readonly Item[]> } | { data: Signal<readonly Item[] | undefined> }) & {
@@ -19,10 +20,11 @@ interface Handlers<T> {
 
 /**
  * A list whose edits show at once, while the server is still asked. They are laid over the source, so that a
- * refused one takes back nothing but itself, and its item stands again where it was. Without an answer the list is
+ * refused one takes back nothing but itself, and its item stands again where it was. Of one item the last change holds. Without an answer the list is
  * loaded again, as the edit may have been made.
  */
 export class OptimisticList<Item extends { id: string }> {
+  private readonly turns = new Turns();
   private readonly edits = signal<readonly Edit<Item>[]>([]);
   readonly items = computed(() => {
     const stored = 'items' in this.source ? this.source.items() : (this.source.data() ?? []);
@@ -33,7 +35,7 @@ export class OptimisticList<Item extends { id: string }> {
 
   update<T>(id: string, change: Partial<Item>, request: Observable<T>, handlers?: Handlers<T>) {
     const changed = (item: Item) => (item.id === id ? { ...item, ...change } : item);
-    this.edit(items => items.map(changed), request, handlers);
+    this.edit(items => items.map(changed), this.turns.take(id, request), handlers);
   }
 
   remove<T>(id: string, request: Observable<T>, handlers?: Handlers<T>) {

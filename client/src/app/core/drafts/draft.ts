@@ -79,7 +79,7 @@ export class Draft<Name extends string> {
       const newest = [this.typed(), this.unsaved.get(this.key) ?? sent];
       if (newest.every(texts => isSame(texts, sent))) this.discard();
     };
-    this.saving.run(this.unsaved.inTurn(key, request).pipe(tap(settle)), handlers);
+    this.saving.run(this.unsaved.sending.take(key, request).pipe(tap(settle)), handlers);
   }
 
   /** Gives up what is typed, but for what is just being sent. */

@@ -97,7 +97,7 @@ export class Outbox {
         }),
       );
     });
-    return this.unsaved.inTurn(key, request);
+    return this.unsaved.sending.take(key, request);
   }
 }
 

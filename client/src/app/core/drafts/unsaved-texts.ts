@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { defer, finalize, type Observable, ReplaySubject, switchMap } from 'rxjs';
+import { Turns } from '#app/core/api/turns';
 import { unsavedTextsKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
 
@@ -10,8 +10,7 @@ export const isBlank = (texts: Texts) => !Object.values(texts).some(text => text
 /** What was typed and is not known to be on the server, kept on this device under a key for each. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedTexts {
-  /** Each says when it is over. */
-  private readonly sending = new Map<string, Observable<void>>();
+  readonly sending = new Turns();
   private readonly claimed = new Set<string>();
 
   get(key: string): Texts | undefined {
@@ -48,22 +47,6 @@ export class UnsavedTexts {
     const texts = this.get(from);
     this.drop(from);
     if (texts) this.keep(to, texts);
-  }
-
-  /** Sends what has the same key one after the other, so that the newest stands at the end. */
-  inTurn<T>(key: string, request: Observable<T>): Observable<T> {
-    return defer(() => {
-      const before = this.sending.get(key);
-      const over = new ReplaySubject<void>(1);
-      this.sending.set(key, over);
-      return (before ? before.pipe(switchMap(() => request)) : request).pipe(
-        finalize(() => {
-          if (this.sending.get(key) === over) this.sending.delete(key);
-          over.next();
-          over.complete();
-        }),
-      );
-    });
   }
 
   /** Read anew each time, as another tab may have written. */

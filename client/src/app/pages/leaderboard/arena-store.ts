@@ -167,6 +167,7 @@ export class ArenaStore {
       error: (failure: unknown) => {
         this._answered.update(ids => new Set([...ids].filter(other => other !== id)));
         this.fail(errorMessage(failure, 'جواب ثبت نشد.'));
+        this.loadView('battles', this.period()); // it may be answered
       },
     });
   }

@@ -91,8 +91,6 @@ export class PlanningPage {
 
   /** What the server refused, for a moment. */
   protected readonly error = temporary('', ERROR_MS);
-  /** To-dos whose check is on its way to the server, where a second tap must not overtake it. */
-  private readonly changing = new Set<string>();
 
   protected toggleForm() {
     if (this.showForm()) this.draft.discard();
@@ -119,12 +117,8 @@ export class PlanningPage {
   }
 
   protected toggleTodo({ id, isCompleted }: Todo) {
-    if (this.changing.has(id)) return;
-    this.changing.add(id);
     this.list.update(id, { isCompleted: !isCompleted }, this.api.completeTodo(id, !isCompleted), {
-      done: () => this.changing.delete(id),
       failed: failure => {
-        this.changing.delete(id);
         const isDeleted = !this.todos().some(todo => todo.id === id);
         if (!isDeleted) this.showError(failure, 'تغییر وضعیت وظیفه انجام نشد.');
       },

@@ -3,8 +3,8 @@ import { map } from 'rxjs';
 import type { TimelineItem } from '#contract/profile';
 import { loading } from '#app/core/api/loading';
 import { pagedList } from '#app/core/api/paged-list';
-import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { ProfileService } from '#app/core/profile/profile-service';
+import { seenAgain } from '#app/core/seen-again';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { AnalyticsApi } from '#app/features/analytics/analytics-api';
 import { studyYear } from '#app/features/profile/heatmap/study-year';
@@ -68,6 +68,7 @@ export class MyProfileStore {
       this.profiles
         .getTimeline(id, cursor)
         .pipe(map(({ items, hasMore, nextCursor }) => ({ items, next: hasMore ? nextCursor : null }))),
+    reloadOn: seenAgain,
     fallback: 'خط زمانی باز نشد.',
   });
   readonly recentMilestones = computed(() => newestFirst(this.timeline.items()).slice(0, 3));
@@ -100,8 +101,7 @@ export class MyProfileStore {
   constructor() {
     this.progressService.load().subscribe();
     loading({ ask: () => this.profiles.getPresets() }); // without them pictures lack their ready-made looks
-    this.session.loadCurrentUser().subscribe();
-    whenLineIsBack(() => this.session.profileLoaded() || this.session.loadCurrentUser().subscribe());
+    loading({ ask: () => this.session.loadCurrentUser(), reloadOn: seenAgain });
   }
 
   retryProgress() {

@@ -1,12 +1,11 @@
 import { computed, inject, Injectable, type Signal } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 import type {
   NotificationPreferences,
   PrivacyFlags,
   StudyPreferences,
   UserSettings,
 } from '#contract/settings';
-import { isUnanswered } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { type Saving, saving } from '#app/core/api/saving';
 import { toPrivacyFlags } from '#app/core/profile/profile-form';
@@ -74,18 +73,20 @@ export class SettingsStore {
       this.savingPrivacy,
       this.privacy(),
       flags,
-      this.profiles.updatePrivacy(flags, this.privacy()),
-      user => {
-        this.session.updateUserCache(user);
-        this.toasts.show('ذخیره شد');
-      },
+      this.profiles.updatePrivacy(flags, this.privacy()).pipe(
+        tap(user => this.session.updateUserCache(user)),
+        map(user => toPrivacyFlags({ ...flags, ...user })),
+      ),
+      () => this.toasts.show('ذخیره شد'),
     );
   }
 
   toggleNotif(key: keyof NotificationPreferences) {
     if (!this.canChangeNotifications()) return;
     const notifications = { ...this.notif(), [key]: !this.notif()[key] };
-    const request = this.server.updateNotifications(notifications, this.notif());
+    const request = this.server
+      .updateNotifications(notifications, this.notif())
+      .pipe(map(notifications => ({ notifications })));
     this.save(this.savingNotif, { notifications: this.notif() }, { notifications }, request, () =>
       this.toasts.show('ذخیره شد'),
     );
@@ -99,7 +100,7 @@ export class SettingsStore {
       this.savingStudy,
       { study: this.study() },
       { study },
-      this.server.updateStudy(study, this.study()),
+      this.server.updateStudy(study, this.study()).pipe(map(study => ({ study }))),
     );
   }
 
@@ -112,23 +113,22 @@ export class SettingsStore {
     return computed(() => this.isKnown() && !busy());
   }
 
-  private save<T>(
+  private save(
     group: Saving,
     before: Partial<UserSettings>,
     after: Partial<UserSettings>,
-    request: Observable<T>,
-    done?: (data: T) => void,
+    request: Observable<Partial<UserSettings>>,
+    done?: () => void,
   ) {
     const show = (part: Partial<UserSettings>) => this.loaded.change(settings => ({ ...settings, ...part }));
     show(after);
     group.run(request, {
-      done: data => {
-        show(after); // an answer that was on its way may have known nothing of it
-        done?.(data);
+      done: stored => {
+        show(stored); // with what another device has changed
+        done?.();
       },
       failed: failure => {
         show(before);
-        if (isUnanswered(failure)) this.loaded.reload();
         this.toasts.fail(failure);
         return true;
       },
