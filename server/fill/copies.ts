@@ -3,7 +3,7 @@ import * as words from './words';
 
 /** What a copy of a student gets, with the columns that hold ids of its own. Parents come first. */
 const copied: { table: string; ids?: string[]; owner?: string }[] = [
-  { table: 'study.activities', ids: ['id'] },
+  { table: 'study.activities', ids: ['id', 'part_of'] },
   { table: 'study.ledger', ids: ['entry_id'] },
   { table: 'study.days' },
   { table: 'study.periods' },

@@ -139,7 +139,7 @@ const nextDayId = (id: string) =>
   createHash('md5')
     .update(id)
     .digest('hex')
-    .replace(/(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+    .replace(/(.{8})(.{4}).(.{3}).(.{3})/, '$1-$2-8$3-8$4-'); // a version 8
 
 const rangeOf = ({ start, end }: ActivityPiece): TimerRun => ({ start: start.getTime(), end: end.getTime() });
 

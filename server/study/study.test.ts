@@ -200,6 +200,9 @@ test('an entry by hand over midnight is one for each day, stored together or not
   expect(await entries()).toEqual([both[0], [30, undefined]]);
   await sara.delete(`${path}/${key}`);
   expect(await entries()).toEqual([[30, undefined]]);
+  const { data: [next] = [] } = (await sara.get(`${path}?date=2026-03-11`)) as { data?: Activity[] };
+  expect(await sara.delete(`${path}/${next?.id}`)).toMatchObject({ status: 200 });
+  expect(await entries()).toEqual([]);
 });
 
 test('ends a session by the time its device knows, once', async () => {
