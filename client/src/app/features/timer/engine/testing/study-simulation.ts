@@ -68,6 +68,10 @@ class Notebook {
   /** By the ids of their blocks. */
   readonly studied = new Map<string, TimerRun[]>();
 
+  get isInProgress() {
+    return this.focus.isInProgress || this.live.isInProgress || this.finished.length > 0;
+  }
+
   finish(mode: TimerMode, now: number) {
     const runs = this[mode].finish(now);
     if (creditedMinutes(lengthOf(runs))) this.finished.push({ mode, runs });
@@ -98,7 +102,8 @@ export class StudySimulation {
   private readonly elsewhere: Record<Student, TimerRun[]> = { sara: [], omid: [] };
   /** How many minutes the app has told them that it saved, by the ids. */
   private readonly told = { sara: new Map<string, number>(), omid: new Map<string, number>() };
-  private roundings = 0;
+  /** Half a minute may count as one, and other study may take part of it. */
+  private readonly roundings = { sara: 0, omid: 0 };
   private passed = 0;
 
   constructor(
@@ -174,14 +179,12 @@ export class StudySimulation {
     const on = this.devices[device % 2]!;
     const change = seconds * SECOND - on.ahead;
     const [own, others] = [on.notebooks[on.student], on.notebooks[on.absent]];
-    const isInProgress = ({ focus, live, finished }: Notebook) =>
-      focus.isInProgress || live.isInProgress || finished.length > 0;
     const isUndated = [on.device.waiting(), on.device.waiting(on.absent)].map(blocks =>
       blocks.some(({ aheadMs }) => aheadMs === undefined),
     );
     if (Math.abs(change) < 15 * SECOND) return; // the clock keeps itself right, and nobody notices
-    if (isInProgress(others) || isUndated[1]) return;
-    if (change > 0 && (isInProgress(own) || isUndated[0])) return;
+    if (others.isInProgress || isUndated[1]) return;
+    if (change > 0 && (own.isInProgress || isUndated[0])) return;
     if (this.passed + 2 * Math.abs(change) > LONGEST) return;
     this.passed += 2 * Math.abs(change); // what ended before is taken for so much older
     for (const tab of on.tabs) tab.sync();
@@ -274,7 +277,7 @@ export class StudySimulation {
         throw new Error(`${student} was told of ${told} minutes, but ${stored} are stored.`);
       }
       const once = lengthOf(runsWithin(this.runsOf(student), EVERYTHING)) / 60_000;
-      if (Math.abs(once - stored) > this.roundings) {
+      if (Math.abs(once - stored) > this.roundings[student]) {
         throw new Error(`${student} studied ${once} minutes, but ${stored} are stored.`);
       }
     }
@@ -286,6 +289,7 @@ export class StudySimulation {
   }
 
   private hasStudiedTwice(student: Student) {
+    if (this.devices.some(({ notebooks }) => notebooks[student].isInProgress)) return true;
     const runs = this.runsOf(student);
     return lengthOf(runsWithin(runs, EVERYTHING)) < lengthOf(runs);
   }
@@ -302,7 +306,7 @@ export class StudySimulation {
       const ran = creditedMinutes(lengthOf(seen?.runs ?? []));
       if (ran !== minutes) throw new Error(`A timer ran for ${ran} minutes and says ${minutes}.`);
       notebook.studied.set(id, seen!.runs);
-      this.roundings++;
+      this.roundings[student]++;
     }
   }
 
