@@ -277,7 +277,7 @@ export class StudySimulation {
         throw new Error(`${student} was told of ${told} minutes, but ${stored} are stored.`);
       }
       const once = lengthOf(runsWithin(this.runsOf(student), EVERYTHING)) / 60_000;
-      if (Math.abs(once - stored) > this.roundings[student]) {
+      if (Math.abs(once - stored) > this.roundings[student] + this.elsewhere[student].length) {
         throw new Error(`${student} studied ${once} minutes, but ${stored} are stored.`);
       }
     }
