@@ -45,9 +45,6 @@ export interface RoomSummary {
   lastActiveAt: string | null;
 }
 
-/** How many members are in a room now. */
-export type RoomPresence = Pick<RoomSummary, 'onlineCount'>;
-
 export interface RoomVoiceInfo {
   /** Voice can be used in this room. */
   available: boolean;
@@ -230,7 +227,7 @@ export const RoomCodeAddress = z.object({ code: z.string().max(64) });
 
 export interface RoomEndpoints {
   /** The open rooms that the user may see, the most crowded first, at most 100. */
-  'GET /rooms': { reply: RoomPresence[] };
+  'GET /rooms': { reply: RoomSummary[] };
   'GET /rooms/v2': { query: RoomListQuery; reply: RoomCursorPage };
   'POST /rooms': { body: RoomEditRequest; reply: RoomSummary };
   'GET /rooms/options': { reply: RoomOptions };

@@ -162,6 +162,20 @@ for (const [state, reach] of [
   });
 }
 
+test('whoever leaves the room has left its call, too, and is not told that it was shut', async ({
+  browser,
+}) => {
+  const [sara, omid] = [await open(browser, 'سارا'), await open(browser, 'امید')];
+  const roomId = await openRoom(sara, omid);
+  for (const caller of [sara, omid]) await join(caller, roomId, 'فقط گوش می‌دهم');
+  await button(omid, 'کوچک کردن؛ گفتگو ادامه دارد').click();
+  await button(omid, 'خروج از اتاق').click();
+  await button(omid, 'ترک اتاق').click();
+  await expect(omid.page).toHaveURL('/rooms');
+  await expect(sara.page.getByText('منتظر دیگران هستیم')).toBeVisible();
+  await expect(omid.page.getByText('دسترسی شما به این گفتگو بسته شد.')).toBeHidden();
+});
+
 test('a moderator silences and removes people, who are told', async ({ browser }) => {
   const [sara, omid] = [await open(browser, 'سارا'), await open(browser, 'امید')];
   const roomId = await openRoom(sara, omid);

@@ -1,5 +1,5 @@
 import * as z from 'zod';
-import type { RoomCursorPage, RoomListQuery, RoomPresence, RoomSort, RoomSummary } from '#contract/rooms';
+import type { RoomCursorPage, RoomListQuery, RoomSort, RoomSummary } from '#contract/rooms';
 import { MAX_CROWDED } from '#contract/rules/room';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
@@ -69,10 +69,11 @@ export async function listRooms(
   return { items, nextCursor: rows.length > limit ? writeCursor([sort, ...last]) : null };
 }
 
-export async function listMostCrowded(sql: Query, userId: string): Promise<RoomPresence[]> {
-  return sql<RoomPresence[]>`
-    select online_count from rooms.rooms where closed_at is null and ${isListedFor(sql, userId)}
+export async function listMostCrowded(sql: Query, userId: string): Promise<RoomSummary[]> {
+  const rooms = await sql<RoomRow[]>`
+    select ${roomColumns(sql, userId)} from rooms.rooms where closed_at is null and ${isListedFor(sql, userId)}
     order by online_count desc, member_count desc, id desc ${first(sql, MAX_CROWDED)}`;
+  return rooms.map(toSummary);
 }
 
 /** As a parameter, the number has the database plan each query anew, which takes three times as long as running it. */

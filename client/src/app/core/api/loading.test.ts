@@ -217,6 +217,7 @@ it.each([
   const [status, errorCode, , times] = given;
   const { shown } = await loadDay(signal('monday'));
   await refuse(0, status, errorCode);
+  expect(shown()).toEqual(['error', undefined, false, true]);
   back.next();
   await settle();
   expect(asked).toHaveLength(times);

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Observable, Subscription } from 'rxjs';
 import { AuthSessionService } from '../session/auth-session-service';
 import { whenLineIsBack } from '../phone/when-line-is-back';
-import { errorMessage, isLineFailure, isUnauthorized } from './error-message';
+import { errorMessage, isLineFailure, isUnauthorized, networkErrorText } from './error-message';
 
 /** What a section shows: its placeholder, the error with a retry, that there is nothing yet, or its content. */
 export type SectionPhase = 'loading' | 'error' | 'empty' | 'ready';
@@ -12,7 +12,7 @@ export interface Loading<T> {
   /** Undefined until the first answer. Kept while the same question is asked again. */
   data: Signal<T | undefined>;
   phase: Signal<SectionPhase>;
-  /** The sentence about the last question's failure, otherwise empty. An ended session is told elsewhere. */
+  /** The sentence about the last question's failure. Empty only without one. */
   error: Signal<string>;
   /** The failure itself, for those who must tell a 404 from others. */
   failure: Signal<unknown>;
@@ -144,7 +144,7 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
 export const wasLost = (failure: unknown) => isLineFailure(failure) || isUnauthorized(failure);
 
 export const wordingOf = (failure: unknown, fallback?: string) =>
-  isUnauthorized(failure) ? '' : errorMessage(failure, fallback);
+  isUnauthorized(failure) ? networkErrorText : errorMessage(failure, fallback);
 
 const isBlank = (data: unknown) => data === null || (Array.isArray(data) && !data.length);
 

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { type MonoTypeOperatorFunction, type Observable, tap } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 import type { PresetCatalogue, RoomMessage, RoomMessagePage } from '#contract/room-chat';
 import type {
   DailyRoomStatus,
@@ -14,7 +14,7 @@ import type {
   RoomMemberPage,
   RoomModerationRequest,
   RoomOptions,
-  RoomPresence,
+  RoomSummary,
   RoomReportRequest,
 } from '#contract/rooms';
 import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
@@ -25,14 +25,14 @@ import type { RoomFilter } from './room-filter';
 
 const SHORTEST_SEARCH = 2;
 
-/** All that is asked about study rooms, and what analytics hears of it. Every failure comes as an error. */
+/** All that is asked about study rooms. Every failure comes as an error. */
 @Injectable({ providedIn: 'root' })
 export class RoomsApi {
   private readonly ask = serverApi<RoomEndpoints>();
   private readonly analytics = inject(AnalyticsService);
 
   /** The most crowded ones. */
-  getRooms(): Observable<RoomPresence[]> {
+  getRooms(): Observable<RoomSummary[]> {
     return this.ask('GET /rooms');
   }
 
@@ -53,8 +53,7 @@ export class RoomsApi {
   }
 
   createRoom(body: RoomEditRequest, newId?: NewId): Observable<unknown> {
-    const source = body.isPublic ? 'public' : 'private';
-    return this.ask('POST /rooms', { body, newId }).pipe(this.report(AnalyticsEvent.RoomCreated, { source }));
+    return this.ask('POST /rooms', { body, newId });
   }
 
   updateRoom(id: string, body: RoomEditRequest, before: RoomEditRequest): Observable<unknown> {
@@ -62,13 +61,11 @@ export class RoomsApi {
   }
 
   joinRoom(id: string): Observable<unknown> {
-    return this.ask('POST /rooms/:id/join', { path: { id }, body: {} }).pipe(
-      this.report(AnalyticsEvent.RoomJoined, { source: 'list' }),
-    );
+    return this.ask('POST /rooms/:id/join', { path: { id }, body: {} });
   }
 
   leaveRoom(id: string): Observable<unknown> {
-    return this.ask('DELETE /rooms/:id/leave', { path: { id } }).pipe(this.report(AnalyticsEvent.RoomLeft));
+    return this.ask('DELETE /rooms/:id/leave', { path: { id } });
   }
 
   generateInviteLink(id: string): Observable<RoomInviteCode> {
@@ -76,10 +73,7 @@ export class RoomsApi {
   }
 
   joinViaCode(code: string): Observable<unknown> {
-    return this.ask('POST /rooms/join-link/:code', { path: { code }, body: {} }).pipe(
-      this.report(AnalyticsEvent.RoomInviteUsed),
-      this.report(AnalyticsEvent.RoomJoined, { source: 'invite_link' }),
-    );
+    return this.ask('POST /rooms/join-link/:code', { path: { code }, body: {} });
   }
 
   getMyInvitations(): Observable<RoomInvitation[]> {
@@ -91,7 +85,9 @@ export class RoomsApi {
   }
 
   joinDailyRoom(): Observable<unknown> {
-    return this.ask('POST /rooms/daily/join', { body: {} }).pipe(this.report(AnalyticsEvent.DailyRoomJoined));
+    return this.ask('POST /rooms/daily/join', { body: {} }).pipe(
+      tap(() => this.analytics.track(AnalyticsEvent.DailyRoomJoined)),
+    );
   }
 
   leaveDailyRoom(): Observable<unknown> {
@@ -121,10 +117,6 @@ export class RoomsApi {
 
   moderateMember(id: string, userId: string, body: RoomModerationRequest): Observable<unknown> {
     return this.ask('POST /rooms/:id/members/:userId/moderate', { path: { id, userId }, body });
-  }
-
-  private report<T>(event: AnalyticsEvent, tags?: { source: string }): MonoTypeOperatorFunction<T> {
-    return tap(() => this.analytics.track(event, tags));
   }
 }
 

@@ -30,7 +30,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-it('joins the active room again whenever the connection comes back, and tells of it', async () => {
+it('joins every room that was not left again whenever the connection comes back, and tells of it', async () => {
   expect(client.connected()).toBe(true);
   expect(await client.enterRoom('a')).toBe(true);
   expect(new Set(calls())).toEqual(new Set(['JoinRoom a']));
@@ -40,12 +40,17 @@ it('joins the active room again whenever the connection comes back, and tells of
   hub.handlers.get('reconnecting')!();
   expect(client.connected()).toBe(false);
   expect(await client.enterRoom('b')).toBe(false);
-  await client.exitRoom('a');
+  expect(await client.enterRoom('c')).toBe(false);
+  await client.exitRoom('c');
   expect(calls()).toEqual([]);
   hub.state = 'Connected';
   hub.handlers.get('reconnected')!();
   await wait(0);
-  expect([calls(), client.connected(), back.mock.calls.length]).toEqual([['JoinRoom b'], true, 1]);
+  expect([calls().sort(), client.connected(), back.mock.calls.length]).toEqual([
+    ['JoinRoom a', 'JoinRoom b'],
+    true,
+    2,
+  ]);
   await client.exitRoom('a');
   expect(calls()).toEqual(['LeaveRoom a']);
 });

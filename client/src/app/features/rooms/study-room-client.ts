@@ -18,8 +18,8 @@ const HEARTBEAT_MS = 30_000;
 type Methods<List> = { [Name in keyof List]: (...args: Extract<List[Name], unknown[]>) => void };
 
 /**
- * The live connection to the study rooms. One room at a time is the active one: whoever enters last owns it, and it is
- * joined again whenever the connection comes back.
+ * The live connection to the study rooms. Whoever is in a room stays there until they leave it: it is joined again
+ * whenever the connection comes back.
  */
 @Injectable({ providedIn: 'root' })
 export class StudyRoomClient {
@@ -27,7 +27,7 @@ export class StudyRoomClient {
   private readonly hub = new LiveHub<Methods<RoomHubEvents>, RoomHubMethods>('study-room', {
     serverTimeout: 120_000,
     keepAlive: 30_000,
-    restarts: after => after === 'failed start' || this.activeRoomId !== null,
+    restarts: after => after === 'failed start' || this.rooms.size > 0,
     connected: () => this.cameUp(),
     lost: () => this._connected.set(false),
   });
@@ -51,12 +51,13 @@ export class StudyRoomClient {
   /** The host has edited it, or there are other members or another host. */
   readonly roomChanged$ = new Subject<{ roomId: string }>();
   readonly quickMessage$ = new Subject<RoomMessage>();
-  /** The active room was joined late, or joined again: what happened before that has to be asked for. */
+  /** A room was joined late, or joined again: what happened before that has to be asked for. */
   readonly missed$ = new Subject<void>();
 
-  private activeRoomId: string | null = null;
-  /** Something may have happened in the active room that nobody told this device. */
-  private isBehind = false;
+  /** Entered and not left: one that the student studies in, and one whose page is open. */
+  private readonly rooms = new Set<string>();
+  /** Those where something may have happened that nobody told this device. */
+  private readonly behind = new Set<string>();
   /** The start that is under way. Letting go of the connection forgets it. */
   private starting: object | null = null;
   private heartbeat?: ReturnType<typeof setInterval>;
@@ -90,22 +91,23 @@ export class StudyRoomClient {
 
   /** Whether the room is joined now. If not, it will be as soon as the connection is up. */
   async enterRoom(roomId: string): Promise<boolean> {
-    if (roomId !== this.activeRoomId) this.isBehind = false;
-    this.activeRoomId = roomId;
+    this.rooms.add(roomId);
     if (!this.hub.connected()) await this.connectHub();
-    if (this.activeRoomId !== roomId) return false; // left, or another one was entered meanwhile
+    if (!this.rooms.has(roomId)) return false; // left meanwhile
     return this.join(roomId);
   }
 
   async exitRoom(roomId: string) {
-    if (this.activeRoomId === roomId) this.activeRoomId = null;
+    this.rooms.delete(roomId);
+    this.behind.delete(roomId);
     await this.call('LeaveRoom', roomId);
   }
 
   async disconnectHub() {
     clearInterval(this.heartbeat);
     delete this.heartbeat;
-    this.activeRoomId = null;
+    this.rooms.clear();
+    this.behind.clear();
     this.starting = null;
     this._connected.set(true);
     await this.hub.stop();
@@ -113,23 +115,24 @@ export class StudyRoomClient {
 
   private async cameUp() {
     this._connected.set(true);
-    if (this.activeRoomId === null) return;
-    this.isBehind = true;
-    await this.join(this.activeRoomId);
+    for (const roomId of this.rooms) this.behind.add(roomId);
+    await this.catchUp();
   }
 
   private async join(roomId: string): Promise<boolean> {
     const isJoined = await this.call('JoinRoom', roomId);
-    if (roomId !== this.activeRoomId) return isJoined;
-    const wasBehind = this.isBehind;
-    this.isBehind = !isJoined;
-    if (isJoined && wasBehind) this.missed$.next();
+    if (isJoined && this.behind.delete(roomId)) this.missed$.next();
+    else if (!isJoined && this.rooms.has(roomId)) this.behind.add(roomId);
     return isJoined;
   }
 
   private async showAlive() {
     await this.call('Heartbeat');
-    if (this.isBehind && this.activeRoomId !== null) await this.join(this.activeRoomId);
+    await this.catchUp();
+  }
+
+  private async catchUp() {
+    await Promise.all([...this.behind].map(roomId => this.join(roomId)));
   }
 
   /** Whether it was done. Nothing is sent without a connection. */

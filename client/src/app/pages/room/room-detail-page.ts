@@ -26,7 +26,8 @@ import { RoomDetailState } from '#app/features/rooms/detail/room-detail-state';
 import { stripRoomEmoji } from '#app/features/rooms/room-emoji';
 import { RoomListState } from '#app/features/rooms/room-list-state';
 import { RoomsApi } from '#app/features/rooms/rooms-api';
-import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
+import { ActiveRoomSession, asShown } from '#app/features/rooms/session/active-room-session';
+import { VoiceCallState } from '#app/features/voice/voice-call-state';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -72,6 +73,7 @@ export class RoomDetailPage {
   private readonly messages = inject(QuickMessagesState);
   private readonly api = inject(RoomsApi);
   private readonly list = inject(RoomListState);
+  private readonly call = inject(VoiceCallState);
   private readonly notifications = inject(NotificationCenterService);
   private readonly phone = inject(NativeBridgeService);
   private readonly router = inject(Router);
@@ -221,11 +223,8 @@ export class RoomDetailPage {
   protected enter() {
     const room = this.state.room();
     if (!room) return;
-    const { displayTitle, displayDescription, description } = room;
     this.roomSession.enter({
-      ...room,
-      title: displayTitle,
-      description: displayDescription || description,
+      ...asShown(room),
       onlineCount: this.state.onlineCount(),
       isMine: this.state.isMember(),
     });
@@ -243,6 +242,7 @@ export class RoomDetailPage {
     if (!this.ready() || this.leaving()) return;
     this.leaving.set(true);
     if (this.inSession()) this.roomSession.exit();
+    if (this.call.live() && this.call.roomId() === this.roomId) void this.call.leave('left-room');
     this.api.leaveRoom(this.roomId).subscribe({
       next: () => {
         this.dropListRow();

@@ -36,6 +36,7 @@ const events = {
   memberLeft$: new Subject<unknown>(),
   roomAccessDenied$: new Subject<unknown>(),
   roomClosed$: new Subject<unknown>(),
+  roomChanged$: new Subject<{ roomId: string }>(),
   missed$: new Subject<void>(),
 };
 /** The line is good again. */
@@ -53,6 +54,7 @@ beforeEach(() => {
   const client = { ...events, connected: signal(true), enterRoom, exitRoom, disconnectHub };
   const api = {
     leaveDailyRoom: () => EMPTY,
+    getRoom: (id: string) => of({ room: { id, displayTitle: 'فیزیک' } }),
     getMembers: (_: string, cursor: string | null) =>
       of(
         cursor
@@ -199,15 +201,12 @@ it('settles what was left open for whoever signs in', () => {
   expect(settleRecords).toHaveBeenCalledTimes(1);
 });
 
-it('takes the live connection back from the page of another room', async () => {
+it('follows its host in what the room is called', async () => {
   const session = TestBed.inject(ActiveRoomSession);
   session.enter(room);
-  session.pageRoomId.set('b');
-  settle();
-  enterRoom.mockClear();
-  session.pageRoomId.set(null);
-  settle();
-  expect(enterRoom.mock.calls).toEqual([['a']]);
+  events.roomChanged$.next({ roomId: 'a' });
+  await wait(1000);
+  expect(session.room()?.title).toBe('فیزیک');
 });
 
 it('ends what a lost request has left open as soon as the line is good again', () => {

@@ -1,9 +1,10 @@
 import { computed, effect, inject, Injectable, linkedSignal, signal, untracked } from '@angular/core';
-import { EMPTY, expand, type Observable, reduce } from 'rxjs';
+import { audit, EMPTY, expand, filter, type Observable, reduce, timer } from 'rxjs';
 import type { RoomMember, RoomMemberPage, RoomSummary } from '#contract/rooms';
 import { clockText } from '#contract/rules/digits';
 import { loading } from '#app/core/api/loading';
 import { randomId } from '#app/core/api/new-id';
+import { jitteredDelay } from '#app/core/live/jittered-delay';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
@@ -15,6 +16,7 @@ import { StudyRoomClient } from '../study-room-client';
 import { type OpenRecord, RoomStudyRecords } from './room-study-records';
 
 const RETRY_MS = 4_000;
+const CHANGE_PAUSE_MS = 600;
 const PAGE_SIZE = 100;
 const MAX_PAGES = 20;
 
@@ -100,15 +102,15 @@ export class ActiveRoomSession {
     client.memberLeft$.subscribe(event => isHere(event) && this.forget(event.userId));
     client.roomAccessDenied$.subscribe(event => isHere(event) && this.exit());
     client.roomClosed$.subscribe(event => isHere(event) && this.exit());
+    client.roomChanged$
+      .pipe(
+        filter(isHere),
+        audit(() => timer(jitteredDelay([CHANGE_PAUSE_MS], 0))), // everybody here hears of it at once
+      )
+      .subscribe(({ roomId }) => this.renew(roomId));
     whenLineIsBack(() => {
       if (this.recordingFailed()) this.openRecord(this.run);
       void this.settleLeftover();
-    });
-    // The page of another room had the live connection. With it gone, the connection comes back here.
-    effect(() => {
-      if (this.pageRoomId() !== null) return;
-      const room = untracked(this.room);
-      if (room) void client.enterRoom(room.id);
     });
     inject(SignOutHooks).register(() => this.exit());
     // Whatever the last run of the app or a sign-out has left open.
@@ -171,6 +173,15 @@ export class ActiveRoomSession {
     this.notifications.toast('جلسه‌ی قبلی بسته شد', text, 'success');
   }
 
+  /** The host may have given it another name. */
+  private renew(id: string) {
+    this.api.getRoom(id).subscribe({
+      next: ({ room }) =>
+        this._room.update(current => (current?.id === id ? { ...current, ...asShown(room) } : current)),
+      error: () => undefined,
+    });
+  }
+
   private elapsed(): number {
     return Math.max(0, Math.floor((Date.now() - this.enteredAt) / 1000));
   }
@@ -228,6 +239,12 @@ export class ActiveRoomSession {
     );
   }
 }
+
+export const asShown = ({ displayTitle, displayDescription, description, ...room }: RoomSummary) => ({
+  ...room,
+  title: displayTitle,
+  description: displayDescription || description,
+});
 
 function toPerson(member: RoomMember): RoomSessionMember {
   const { userId, fullName, avatarUrl, username, joinedAt, studyMinutes, isHost } = member;

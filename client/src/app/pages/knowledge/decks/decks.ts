@@ -22,7 +22,6 @@ export class Decks {
     reloadOn: seenAgain,
     fallback: 'دسته‌ها باز نشد.',
   });
-  readonly error = computed(() => (isUnauthorized(this.list.failure()) ? '' : this.list.error()));
 
   readonly showDeckForm = signal(false);
   readonly newDeck = new Additions('deck', { name: '', description: '' });

@@ -31,7 +31,6 @@ export class Notes {
   private readonly search = signal('');
   private searchTimer?: ReturnType<typeof setTimeout>;
   readonly list = notePages(this.search);
-  readonly error = computed(() => (isUnauthorized(this.list.failure()) ? '' : this.list.error()));
 
   private readonly _draft = signal<NoteDraft | null>(null);
   /** Null while the list is shown. */

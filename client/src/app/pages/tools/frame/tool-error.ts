@@ -1,5 +1,5 @@
-import { errorMessage, isUnauthorized } from '#app/core/api/error-message';
+import { wordingOf } from '#app/core/api/loading';
 
-/** The sentence that a tool shows; an ended session is told elsewhere. */
+/** The sentence that a tool shows. */
 export const toolError = (failure: unknown, fallback: string) =>
-  !failure || isUnauthorized(failure) ? '' : errorMessage(failure, fallback);
+  failure ? wordingOf(failure, fallback) : '';

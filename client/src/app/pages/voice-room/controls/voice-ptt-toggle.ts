@@ -9,7 +9,6 @@ import { Icon } from '#app/shared/widgets/icon/icon';
   templateUrl: './voice-ptt-toggle.html',
   styleUrl: './voice-ptt-toggle.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[class.enabled]': 'enabled()' },
 })
 export class VoicePttToggle {
   readonly available = input(true);
