@@ -49,7 +49,7 @@ export const figures: Record<Measure, Figure> = {
   },
   average: {
     of: rows => Math.round(minutesOf(rows) / (studyDaysOf(rows) || 1)),
-    text: formatMinutesText,
+    text: value => `روزی ${formatMinutesText(value)}`,
     said: (value, subject, rows) =>
       `${fa(studyDaysOf(rows))} روز ${studied(subject)} خوانده‌ای، هر روز به‌طور میانگین **${formatMinutesText(value)}**`,
     none: notStudied,
