@@ -8,6 +8,8 @@ export { networkErrorText };
 const FALLBACK = 'مشکلی پیش آمد. دوباره امتحان کنید.';
 /** What our server says without its database. Other codes are about one of its services, or maintenance. */
 const UNAVAILABLE = 'System.Unavailable';
+/** With these the server has understood. An ended session or too many requests may pass. */
+const REFUSALS = [200, 400, 404, 409, 410, 422];
 let warned = false;
 
 /** The one sentence for the user about a failed request. */
@@ -91,8 +93,16 @@ export const isNetworkError = (failure: unknown) => errorStatusOf(failure) === 0
 export function isLineFailure(failure: unknown): boolean {
   const status = errorStatusOf(failure) ?? 200;
   const code = errorCodeOf(failure) ?? UNAVAILABLE;
-  return status === 0 || (status >= 502 && status <= 504 && code === UNAVAILABLE);
+  return status === 0 || isForeign(failure) || (status >= 502 && status <= 504 && code === UNAVAILABLE);
 }
+
+/** The server will say the same again. */
+export const isRefusal = (failure: unknown) =>
+  REFUSALS.includes(errorStatusOf(failure) ?? 0) && !isForeign(failure);
+
+/** A network where one has to sign in first answers everything with its own page. */
+const isForeign = (failure: unknown) =>
+  errorStatusOf(failure) === 200 && envelopeOf(failure)?.success === undefined;
 
 /** How long the server asks to wait, at most an hour. */
 export function retryAfterSeconds(failure: unknown): number | null {

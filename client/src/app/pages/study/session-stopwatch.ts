@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { timeSince } from '#app/core/time-since';
 
-/** Counts by the wall clock, so that a page that was asleep shows the right time when it wakes. */
+/** Also a page that was asleep shows the right time when it wakes. */
 @Injectable()
 export class SessionStopwatch {
   private readonly destroy = inject(DestroyRef);
@@ -9,7 +10,7 @@ export class SessionStopwatch {
   readonly elapsedSeconds = this._elapsedSeconds.asReadonly();
   readonly running = this._running.asReadonly();
 
-  private runStartMs = 0;
+  private runMs = () => 0;
   private accumulatedMs = 0;
   private timer?: ReturnType<typeof setInterval>;
 
@@ -25,7 +26,7 @@ export class SessionStopwatch {
 
   pause() {
     if (!this.running()) return;
-    this.accumulatedMs += Date.now() - this.runStartMs;
+    this.accumulatedMs += this.runMs();
     this.stop();
     this.tick();
   }
@@ -41,14 +42,14 @@ export class SessionStopwatch {
   }
 
   tick() {
-    const current = this.running() ? Date.now() - this.runStartMs : 0;
+    const current = this.running() ? this.runMs() : 0;
     this._elapsedSeconds.set(Math.floor((this.accumulatedMs + current) / 1000));
   }
 
   private run() {
     if (this.destroy.destroyed) return; // the server's answer came after the page was left
     clearInterval(this.timer);
-    this.runStartMs = Date.now();
+    this.runMs = timeSince();
     this._running.set(true);
     this.timer = setInterval(() => this.tick(), 1000);
   }

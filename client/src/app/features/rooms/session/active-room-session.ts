@@ -9,6 +9,7 @@ import { NotificationCenterService } from '#app/core/notifications/notification-
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
+import { timeSince } from '#app/core/time-since';
 import { StudyService } from '#app/features/study/study-service';
 import { faNumber } from '../room-display';
 import { RoomsApi } from '../rooms-api';
@@ -81,7 +82,7 @@ export class ActiveRoomSession {
   /** The room whose page is open: it stays joined. */
   readonly pageRoomId = signal<string | null>(null);
 
-  private enteredAt = 0;
+  private stayedMs = () => 0;
   /** How long the last session was, in seconds. */
   private stayed = 0;
   private ticker?: ReturnType<typeof setInterval>;
@@ -124,7 +125,7 @@ export class ActiveRoomSession {
     if (room.id === this.room()?.id) return this.restore();
     this.exit();
     void this.settleLeftover();
-    this.enteredAt = Date.now();
+    this.stayedMs = timeSince();
     this._room.set(room);
     this.ticker = setInterval(() => this.tick(), 1000);
     this.recordId = randomId();
@@ -183,7 +184,7 @@ export class ActiveRoomSession {
   }
 
   private elapsed(): number {
-    return Math.max(0, Math.floor((Date.now() - this.enteredAt) / 1000));
+    return Math.floor(this.stayedMs() / 1000);
   }
 
   private tick() {

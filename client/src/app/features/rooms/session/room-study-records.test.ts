@@ -74,6 +74,7 @@ it('keeps the time of a stay that ended offline, for its own user, until the ser
   user.id = 'reza';
   expect(await records.settle()).toBe(false);
   user.id = 'sara';
+  endSession.mockImplementation(failsWith(200)); // a network where one has to sign in first
   expect(await records.settle()).toBe(false);
   endSession.mockImplementation(accepted);
   expect(await records.settle()).toBe(true);

@@ -1,14 +1,12 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import { isRefusal } from '#app/core/api/error-message';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { StudyService } from '#app/features/study/study-service';
 import { RecordLocks } from './record-locks';
 import { type KeptRecord, recordStorage } from './record-storage';
 
-const SAVE_EVERY_MS = 15_000;
-/** The server has understood and will never accept it. Others, such as an ended session, may pass. */
-const FINAL_REFUSALS = [200, 400, 404, 409, 410, 422];
+const SAVE_EVERY_SECONDS = 15;
 
 type Outcome = 'accepted' | 'refused' | 'unknown';
 
@@ -31,9 +29,9 @@ export class RoomStudyRecords {
   private readonly locks = inject(RecordLocks);
 
   keep({ id, userId, seconds }: KeptRecord): OpenRecord {
-    let savedAt = 0;
+    let saved = 0;
     const save = (counted: number) => {
-      savedAt = Date.now();
+      saved = counted;
       recordStorage.put({ id, userId, seconds: counted });
     };
     save(seconds);
@@ -42,7 +40,7 @@ export class RoomStudyRecords {
     void this.locks.ifFree(id, () => over);
     return {
       count: counted => {
-        if (Date.now() - savedAt >= SAVE_EVERY_MS) save(counted);
+        if (counted - saved >= SAVE_EVERY_SECONDS) save(counted);
       },
       end: counted => {
         save(counted);
@@ -71,10 +69,7 @@ export class RoomStudyRecords {
   private async end({ id, seconds }: Pick<KeptRecord, 'id'> & Partial<KeptRecord>): Promise<Outcome> {
     const outcome = await firstValueFrom(this.study.endSession(id, undefined, seconds)).then(
       (): Outcome => 'accepted',
-      (failure: unknown): Outcome =>
-        failure instanceof HttpErrorResponse && FINAL_REFUSALS.includes(failure.status)
-          ? 'refused'
-          : 'unknown',
+      (failure: unknown): Outcome => (isRefusal(failure) ? 'refused' : 'unknown'),
     );
     if (outcome !== 'unknown') recordStorage.remove(id);
     return outcome;

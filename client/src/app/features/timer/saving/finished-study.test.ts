@@ -166,13 +166,15 @@ test('nothing is lost of what was studied before the server was heard, by a cloc
   }
 });
 
-test('what is not wanted after a lost answer goes from the server, too', () => {
+test('what is not wanted after a lost answer goes from the server, too, once that is reached', () => {
   pomodoro();
   save();
   const sent = http.expectOne({ method: 'POST' });
   sent.error(new ProgressEvent('error'));
   timer.drop();
   TestBed.tick();
+  http.expectOne({ method: 'DELETE' }).flush('<html>sign in to this network</html>');
+  pass(1);
   const removal = http.expectOne({ method: 'DELETE' });
   expect(removal.request.url.split('/').at(-1)).toBe(sent.request.context.get(NEW_ID));
   removal.flush({ success: true });

@@ -2,7 +2,7 @@ import { computed, effect, inject, Injectable, signal, untracked } from '@angula
 import { defer, type Observable, reduce, type Subscription, switchMap, tap } from 'rxjs';
 import type { AppEndpoints } from '#contract/app';
 import { formatMinutesText } from '#contract/rules/minutes-text';
-import { errorStatusOf } from '#app/core/api/error-message';
+import { isRefusal } from '#app/core/api/error-message';
 import { serverApi } from '#app/core/api/server-api';
 import { ServerTime } from '#app/core/api/server-time';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
@@ -14,8 +14,6 @@ import { ActivityTimerService } from '../engine/activity-timer-service';
 import { type Sent, StudySender } from './study-sender';
 
 const RETRY_MS = 60_000;
-/** The server has understood, and will say the same again. */
-const REFUSALS = [200, 400, 409, 422];
 
 /** Saves finished study: what the form asks about, and by itself what waits aside, on every screen. */
 @Injectable({ providedIn: 'root' })
@@ -30,7 +28,7 @@ export class FinishedStudy {
   private readonly sender = new StudySender(this.timer, {
     add: (activity, id) => this.study.logActivity(activity, id),
     remove: id => this.study.deleteActivity(id),
-    isRefusal: failure => REFUSALS.includes(errorStatusOf(failure) ?? 0),
+    isRefusal,
   });
 
   private readonly refusedIds = signal<string[]>([]);

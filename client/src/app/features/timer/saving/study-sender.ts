@@ -28,7 +28,7 @@ export interface Sent {
 interface Server {
   add(activity: ActivityRequest, id: string): Observable<StoredActivity>;
   remove(id: string): Observable<unknown>;
-  /** Whether it has understood, and will say the same again. */
+  /** Whether it will say the same again. */
   isRefusal(failure: unknown): boolean;
 }
 
