@@ -104,10 +104,17 @@ test.describe('with a finger', () => {
   });
 });
 
-test('asks for a username after a while, and takes only what can be one', async ({ page }) => {
+test('asks for a username after a while, until one tab has got what can be one', async ({
+  page,
+  context,
+}) => {
   await signUp(page);
   await page.evaluate(() => localStorage.setItem('ketavo_username_prompt_at', '1'));
   await page.reload();
+  const otherTab = await context.newPage();
+  await otherTab.goto('/home');
+  const asked = otherTab.getByRole('heading', { name: 'نام کاربری بسازید' });
+  await expect(asked).toBeVisible();
   const field = page.getByRole('textbox', { name: 'نام کاربری' });
   await field.pressSequentially('Sa');
   await page.getByRole('button', { name: 'ذخیره' }).click();
@@ -117,6 +124,7 @@ test('asks for a username after a while, and takes only what can be one', async 
   const thanked = waitForBriefText(page, 'ثبت شد!');
   await page.getByRole('button', { name: 'ذخیره' }).click();
   await thanked;
+  await expect(asked).toBeHidden();
   await page.reload();
   await expect(page.getByRole('heading', { name: 'خانه' })).toBeAttached();
   await expect(page.getByRole('dialog')).toHaveCount(0);

@@ -34,7 +34,6 @@ export function startBackgroundServices() {
   const gate = inject(PromptGate);
   const updates = inject(AppUpdateService);
   const push = inject(PushService);
-  gate.restore();
   const rating = inject(StoreRatingPromptService);
   const pushPrompt = inject(PushPromptScheduler);
   const isAsked = () => !!pushPrompt.panel() || !!pushPrompt.nudge() || rating.open();

@@ -1,8 +1,7 @@
 import { signal } from '@angular/core';
 import { storage } from '../storage';
+import { userKey } from './storage-keys';
 import { displayCopy, parseUserRecord, type UserRecord } from './user-record';
-
-const KEY = 'ketavo_user';
 
 /** The user's record: whole in memory only, and as a display copy on the device. */
 export class KeptUser {
@@ -13,7 +12,7 @@ export class KeptUser {
   readonly isComplete = this._isComplete.asReadonly();
 
   keep(user: UserRecord) {
-    storage.write(KEY, JSON.stringify(displayCopy(user)));
+    storage.write(userKey, JSON.stringify(displayCopy(user)));
     this._record.set(user);
     if (user.createdAt) this._isComplete.set(true);
   }
@@ -26,8 +25,8 @@ export class KeptUser {
 }
 
 function readCopy(): UserRecord | null {
-  const copy = parseUserRecord(storage.read(KEY));
+  const copy = parseUserRecord(storage.read(userKey));
   if (!copy) return null;
-  storage.write(KEY, JSON.stringify(copy)); // an old version may have left the number readable
+  storage.write(userKey, JSON.stringify(copy)); // an old version may have left the number readable
   return { ...copy, createdAt: '' };
 }

@@ -1,5 +1,7 @@
+/** The signed-in user's display copy. */
+export const userKey = 'ketavo_user';
 /** What stands on this device under which name. The first three lists are removed when a session ends. */
-export const userStorageKeys = ['ketavo_user'];
+export const userStorageKeys = [userKey];
 /** Written by old versions, which kept the tokens where scripts can read them. */
 export const legacyTokenKeys = ['ketavo_access_token', 'ketavo_refresh_token', 'ketavo_token_expires_at'];
 /** The day on which the mood was told last. */

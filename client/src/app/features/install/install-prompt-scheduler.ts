@@ -1,5 +1,4 @@
 import { computed, effect, inject, Injectable, Injector, signal, untracked } from '@angular/core';
-import { NavigationEnd, Router } from '@angular/router';
 import { toPersianDigits } from '#contract/rules/digits';
 import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
 import { AnalyticsService } from '#app/core/tracking/analytics-service';
@@ -11,6 +10,7 @@ import { GamificationProgressService } from '../study/gamification-progress-serv
 import { watchStudySuccess } from '../study/study-success';
 import {
   declined,
+  type InstallPromptContext,
   installPromptRule,
   type InstallWin,
   isEarlierDay,
@@ -19,10 +19,6 @@ import {
   readFirstSeen,
   readInstallState,
 } from './install-rules';
-
-const ARM_MS = 3000;
-const RETRY_MS = 4000;
-const MAX_RETRIES = 15;
 
 /** Offers to install the web app after something went well, but never on the first day, and ever less often. */
 @Injectable({ providedIn: 'root' })
@@ -33,7 +29,6 @@ export class InstallPromptScheduler {
   private readonly busyState = inject(BusyState);
   private readonly session = inject(AuthSessionService);
   private readonly analytics = inject(AnalyticsService);
-  private readonly router = inject(Router);
   private readonly progress = inject(GamificationProgressService).progress;
 
   private readonly _open = signal(false);
@@ -56,9 +51,6 @@ export class InstallPromptScheduler {
   private isWatching = false;
   private firstSeen: number | null = null;
   private win: InstallWin | null = null;
-  private arming?: ReturnType<typeof setTimeout> | undefined;
-  private retry?: ReturnType<typeof setTimeout> | undefined;
-  private retries = 0;
 
   watch() {
     if (this.isWatching || this.install.native) return;
@@ -71,7 +63,8 @@ export class InstallPromptScheduler {
       sessionEnded: () => this.arm('session'),
       goalReached: () => this.arm('goal'),
     });
-    this.router.events.subscribe(event => event instanceof NavigationEnd && this.consider());
+    this.gate.offer('install', () => this.due());
+    addEventListener('storage', () => this.state.set(readInstallState())); // declined in another tab
   }
 
   async accept() {
@@ -103,87 +96,40 @@ export class InstallPromptScheduler {
 
   private signedOut() {
     this._open.set(false);
-    this.drop();
-    this.stopTimers();
+    this.win = null;
   }
 
+  /** Only a win after which the offer could come at all, once the browser allows it and the student is free. */
   private arm(win: InstallWin) {
-    if (this.open() || this.arming || !this.session.isAuthenticated()) return;
-    const decision = this.decide(win, { createdAt: 0, busyWith: null, gateClosed: false });
-    if (!decision.ok && !this.waitsForBrowser()) return;
-    this.win = win;
-    if (decision.ok) this.gate.queue('install');
-    this.arming = setTimeout(() => {
-      this.arming = undefined;
-      this.consider();
-    }, ARM_MS);
+    if (this.open() || !this.session.isAuthenticated()) return;
+    if (this.decide({ win, createdAt: 0, busyWith: null, canPrompt: true }).ok) this.win = win;
   }
 
-  private consider() {
-    if (this.open() || !this.win) return;
-    const decision = this.decide(this.win, {
-      createdAt: this.createdAt,
-      busyWith: this.busyState.busyWith(),
-      gateClosed: !this.gate.canShow('install'),
-    });
-    if (decision.ok) return this.offer();
-    if (this.waitsForBrowser()) return this.retryLater();
-    if (!['busy', 'too-early', 'gate'].includes(decision.why)) return this.drop();
-    this.gate.queue('install');
-    this.retryLater();
+  private due(): (() => void) | null {
+    const { win, createdAt } = this;
+    const [busyWith, canPrompt] = [this.busyState.busyWith(), this.install.canPrompt()];
+    return this.decide({ win, createdAt, busyWith, canPrompt }).ok ? () => this.offer() : null;
   }
 
   private offer() {
-    this.stopTimers();
     this.win = null;
-    this.gate.markShown('install');
     this._open.set(true);
     const platform = this.install.platform();
     this.analytics.track(AnalyticsEvent.InstallPromptShown, { source: 'auto', platform });
-  }
-
-  private drop() {
-    this.win = null;
-    this.gate.unqueue('install');
-  }
-
-  private retryLater() {
-    if (this.retry || this.retries >= MAX_RETRIES) return;
-    this.retries++;
-    this.retry = setTimeout(() => {
-      this.retry = undefined;
-      this.consider();
-    }, RETRY_MS);
-  }
-
-  private stopTimers() {
-    clearTimeout(this.arming);
-    clearTimeout(this.retry);
-    this.arming = this.retry = undefined;
-    this.retries = 0;
   }
 
   private decline() {
     this.state.update(state => state && keepInstallState(declined(state, Date.now())));
   }
 
-  private decide(
-    win: InstallWin,
-    moment: { createdAt: number; busyWith: string | null; gateClosed: boolean },
-  ) {
+  private decide(moment: Pick<InstallPromptContext, 'win' | 'createdAt' | 'busyWith' | 'canPrompt'>) {
     const { firstSeen } = this;
-    const [env, canPrompt] = [this.install.env(), this.install.canPrompt()];
     return installPromptRule({
       ...moment,
       now: Date.now(),
-      env,
-      canPrompt,
-      win,
+      env: this.install.env(),
       firstSeen,
       state: this.state(),
     });
   }
-
-  /** The browser could install the app but hasn't offered it yet. */
-  private waitsForBrowser = () => this.install.env() === 'chromium' && !this.install.canPrompt();
 }

@@ -27,7 +27,6 @@ export interface InstallPromptContext {
   firstSeen: number | null;
   state: InstallPromptState | null;
   busyWith: string | null;
-  gateClosed: boolean;
 }
 
 export function installPromptRule(context: InstallPromptContext): PromptDecision {
@@ -39,8 +38,7 @@ export function installPromptRule(context: InstallPromptContext): PromptDecision
   if (now - context.createdAt < promptMinDelayMs) return no('too-early');
   if (!isStillOffered(state)) return no('declined');
   if (state.snoozedUntil > now) return no('snoozed');
-  if (context.busyWith) return no('busy');
-  return context.gateClosed ? no('gate') : { ok: true };
+  return context.busyWith ? no('busy') : { ok: true };
 }
 
 export const isStillOffered = (state: InstallPromptState | null) =>

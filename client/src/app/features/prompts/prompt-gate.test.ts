@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { PromptGate, type PromptKind } from './prompt-gate';
 
 const HOUR = 3_600_000;
@@ -7,24 +7,41 @@ const NOW = 1_800_000_000_000;
 const kinds: PromptKind[] = ['install', 'push', 'widget', 'rating'];
 const allowed = (gate: PromptGate, now = NOW) => kinds.filter(kind => gate.canShow(kind, now));
 const newGate = () => TestBed.runInInjectionContext(() => new PromptGate());
-beforeEach(() => localStorage.clear());
 
-test('who is about to ask holds back only those after it, for a minute', () => {
+beforeEach(() => {
+  localStorage.clear();
+  vi.useFakeTimers({ now: NOW });
+});
+afterEach(() => void vi.useRealTimers());
+
+/** Lets every kind that is named ask when it may, and tells which one did. */
+function offerAll(gate: PromptGate, due: PromptKind[]) {
+  const shown: PromptKind[] = [];
+  for (const kind of due) gate.offer(kind, () => () => shown.push(kind));
+  return shown;
+}
+
+test('of all that is due only the first in order comes, as soon as the screen is free', () => {
   const gate = newGate();
-  gate.queue('push', NOW);
-  expect(allowed(gate)).toEqual(['install', 'push']);
-  expect(allowed(gate, NOW + 60_000)).toEqual(kinds);
+  let isTaken = true;
+  gate.addBlocker(() => isTaken);
+  gate.offer('install', () => null);
+  const shown = offerAll(gate, ['rating', 'widget', 'push']);
+  vi.advanceTimersByTime(10 * HOUR);
+  expect(shown).toEqual([]);
+  isTaken = false;
+  vi.advanceTimersByTime(10 * HOUR);
+  expect(shown).toEqual(['push']);
 });
 
-test('one prompt in a run of the page, and none for a day in the next ones', () => {
-  const gate = newGate();
+test('one prompt in a run of the page, and none for a day in the next ones and in other tabs', () => {
+  const [gate, otherTab] = [newGate(), newGate()];
   gate.markShown('widget', NOW);
   expect(allowed(gate, NOW + 25 * HOUR)).toEqual([]);
-
-  const next = newGate();
-  next.restore(NOW + 23 * HOUR);
-  expect(allowed(next, NOW + 23 * HOUR)).toEqual([]);
-  expect(allowed(next, NOW + 24 * HOUR)).toEqual(kinds);
+  for (const next of [otherTab, newGate()]) {
+    expect(allowed(next, NOW + 23 * HOUR)).toEqual([]);
+    expect(allowed(next, NOW + 24 * HOUR)).toEqual(kinds);
+  }
 });
 
 test('a sign-out keeps the rest, clearing it does not', () => {
@@ -36,45 +53,36 @@ test('a sign-out keeps the rest, clearing it does not', () => {
   expect(allowed(gate, NOW + HOUR)).toEqual(kinds);
 });
 
-test('nothing comes up while the screen is taken', () => {
-  const gate = newGate();
-  let isTaken = true;
-  const free = gate.addBlocker(() => isTaken);
-  expect(allowed(gate)).toEqual([]);
-  isTaken = false;
-  expect(allowed(gate)).toEqual(kinds);
-  isTaken = true;
-  free();
-  expect(allowed(gate)).toEqual(kinds);
-});
-
-test('nothing comes up before its code is here, and then only if the screen is still free', async () => {
+test('nothing comes up before its code is here, and what is lost for good holds back nobody', async () => {
   const gate = newGate();
   let arrive = () => {};
+  gate.needs('install', async () => Promise.reject(new Error('lost')));
   gate.needs('push', () => new Promise<void>(done => (arrive = done)));
-  expect(gate.canShow('push', NOW)).toBe(false);
-  let isTaken = false;
-  gate.addBlocker(() => isTaken);
+  const shown = offerAll(gate, ['install', 'push', 'rating']);
+  await vi.advanceTimersByTimeAsync(HOUR);
+  expect(shown).toEqual([]);
   arrive();
-  await gate.load('push');
-  isTaken = true;
-  expect(gate.canShow('push', NOW)).toBe(false);
-  isTaken = false;
-  expect(gate.canShow('push', NOW)).toBe(true);
+  await vi.advanceTimersByTimeAsync(HOUR);
+  expect(shown).toEqual(['push']);
 });
 
-test('a question with a time of its own waits for the first free moment', () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
+test('what has its own time waits for the first free moment, and comes before the prompts, one at a time', () => {
   const gate = newGate();
   let isTaken = true;
   gate.addBlocker(() => isTaken);
-  const [asked, withdrawn] = [vi.fn(), vi.fn()];
-  gate.whenFree(asked);
-  gate.whenFree(withdrawn)();
+  const shown: string[] = offerAll(gate, ['push']);
+  const show = (name: string) => () => {
+    shown.push(name);
+    isTaken = true;
+  };
+  gate.whenFree(show('update'));
+  gate.whenFree(show('withdrawn'))();
+  gate.whenFree(show('result'));
   vi.advanceTimersByTime(60_000);
-  expect(asked).not.toHaveBeenCalled();
-  isTaken = false;
-  vi.advanceTimersByTime(60_000);
-  expect([asked.mock.calls.length, withdrawn.mock.calls.length]).toEqual([1, 0]);
+  expect(shown).toEqual([]);
+  for (const all of [['update'], ['update', 'result'], ['update', 'result', 'push']]) {
+    isTaken = false;
+    vi.advanceTimersByTime(60_000);
+    expect(shown).toEqual(all);
+  }
 });

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { DAY_MS } from '#contract/rules/tehran-day';
 import { storage } from '#app/core/storage';
 import { ModalCounter } from '#app/shared/modals/modal-counter';
@@ -7,39 +7,37 @@ import { ModalCounter } from '#app/shared/modals/modal-counter';
 const order = ['install', 'push', 'widget', 'rating'] as const;
 export type PromptKind = (typeof order)[number];
 
-export interface PromptGateState {
-  /** What has been shown in this run of the page. */
-  shown: PromptKind | null;
-  /** Who is about to show something, and until when that counts (epoch ms). */
-  queued: Partial<Record<PromptKind, number>>;
-  restUntil: number;
-}
-
 const KEY = 'ketavo_prompt_last_shown';
 const REST = DAY_MS;
-const POLL_MS = 3000;
-const HOLD = 60_000;
+const LOOK_MS = 1000;
 /** How long every automatic prompt leaves the student alone at first. */
 export const promptMinDelayMs = 4000;
 
 interface Part {
   load: () => Promise<unknown>;
   isLoaded: boolean;
+  wasLost?: boolean;
   loading?: Promise<void>;
 }
 
-/** Lets at most one prompt through that nobody asked for, at a good moment, and then none for a day. */
+/**
+ * The one line in which everything waits that comes up without having been asked for. At a quiet moment it lets one
+ * through. Of the prompts that is at most one in a run of the page, and then none for a day.
+ */
 @Injectable({ providedIn: 'root' })
 export class PromptGate {
   private readonly modals = inject(ModalCounter);
   private readonly blockers = new Set<() => boolean>();
   private readonly parts = new Map<PromptKind, Part>();
-  private state: PromptGateState = { shown: null, queued: {}, restUntil: 0 };
+  private readonly offers = new Map<PromptKind, () => (() => void) | null>();
+  private readonly waiting = new Set<() => void>();
+  /** What has been shown in this run of the page. */
+  private last: PromptKind | null = null;
+  private restUntil = 0;
+  private timer?: ReturnType<typeof setInterval>;
 
-  restore(now = Date.now()) {
-    const last = Number(storage.read(KEY));
-    const end = Number.isFinite(last) && last > 0 ? last + REST : 0;
-    this.state = { ...this.state, restUntil: end > now ? end : 0 };
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearInterval(this.timer));
   }
 
   /** While one of these is true, the screen must stay free. Returns what takes it back. */
@@ -54,7 +52,7 @@ export class PromptGate {
     if (!this.parts.has(kind)) this.parts.set(kind, { load, isLoaded: false });
   }
 
-  /** A failure is no matter: whoever asks next tries again. */
+  /** A failure is no matter: the next look tries again. */
   load(kind: PromptKind): Promise<void> {
     const part = this.parts.get(kind);
     if (!part || part.isLoaded) return Promise.resolve();
@@ -62,69 +60,83 @@ export class PromptGate {
       .load()
       .then(
         () => void (part.isLoaded = true),
-        () => undefined,
+        () => void (part.wasLost = true),
       )
       .finally(() => delete part.loading));
   }
 
-  queue(kind: PromptKind, now = Date.now()) {
-    if (!this.state.shown) this.state.queued[kind] = now + HOLD;
+  /** `due` is asked at every quiet moment: it returns what shows the prompt, or null while there is no reason to. */
+  offer(kind: PromptKind, due: () => (() => void) | null) {
+    this.offers.set(kind, due);
+    this.watch();
   }
 
-  unqueue(kind: PromptKind) {
-    delete this.state.queued[kind];
-  }
-
-  /** Asked at the very moment of showing. Begins to load the prompt if that is all it lacks. */
+  /** Another tab may have shown something, too. */
   canShow(kind: PromptKind, now = Date.now()): boolean {
-    if (!promptGateAllows(kind, this.state, now) || this.screenTaken()) return false;
-    if (this.parts.get(kind)?.isLoaded !== false) return true;
-    void this.load(kind);
-    return false;
+    return this.mayPrompt(now) && !this.screenTaken() && this.parts.get(kind)?.isLoaded !== false;
   }
 
   markShown(kind: PromptKind, now = Date.now()) {
-    this.state = { shown: kind, queued: {}, restUntil: now + REST };
+    this.last = kind;
+    this.restUntil = now + REST;
     storage.write(KEY, String(now));
   }
 
   shown(): PromptKind | null {
-    return this.state.shown;
+    return this.last;
   }
 
   reset() {
-    this.state = { ...this.state, shown: null, queued: {} };
+    this.last = null;
   }
 
   clearRest() {
-    this.state = { shown: null, queued: {}, restUntil: 0 };
+    this.last = null;
+    this.restUntil = 0;
     storage.remove(KEY);
   }
 
   /**
-   * For a question that has its own time: calls back at the first moment from then on when it disturbs nobody.
-   * Returns what takes it back.
+   * For what has its own time, such as the result of something put away: calls back at the first moment from then on
+   * when it disturbs nobody. Returns what takes it back.
    */
   whenFree(act: () => void): () => void {
-    const look = () => {
-      if (!this.screenTaken()) return (stop(), act());
-    };
-    const timer = setInterval(look, POLL_MS);
-    const stop = () => clearInterval(timer);
-    look();
-    return stop;
+    const waiting = () => act();
+    this.waiting.add(waiting);
+    this.watch();
+    if (this.waiting.size === 1) this.look();
+    return () => void this.waiting.delete(waiting);
   }
 
   screenTaken(): boolean {
-    return this.modals.open() || [...this.blockers].some(isTaken => isTaken());
+    return document.hidden || this.modals.open() || [...this.blockers].some(isTaken => isTaken());
   }
-}
 
-export function promptGateAllows(
-  kind: PromptKind,
-  { shown, restUntil, queued }: PromptGateState,
-  now: number,
-): boolean {
-  if (shown || restUntil > now) return false;
-  return !order.slice(0, order.indexOf(kind)).some(before => (queued[before] ?? 0) > now);
+  private watch() {
+    this.timer ??= setInterval(() => this.look(), LOOK_MS);
+  }
+
+  private look() {
+    const [next] = this.waiting;
+    if ((!next && !this.mayPrompt(Date.now())) || this.screenTaken()) return;
+    if (next) {
+      this.waiting.delete(next);
+      return next();
+    }
+    for (const kind of order) {
+      const show = this.offers.get(kind)?.();
+      if (!show) continue;
+      if (this.canShow(kind)) {
+        this.markShown(kind);
+        return show();
+      }
+      void this.load(kind);
+      if (!this.parts.get(kind)?.wasLost) return; // it goes first as soon as it is here
+    }
+  }
+
+  private mayPrompt(now: number): boolean {
+    const last = Number(storage.read(KEY));
+    return !this.last && Math.max(this.restUntil, last > 0 ? last + REST : 0) <= now;
+  }
 }

@@ -68,7 +68,6 @@ export interface RatingContext extends Usage {
   signedIn: boolean;
   online: boolean;
   busy: boolean;
-  gateOpen: boolean;
   path: string;
   state: RatingPromptState;
   /** How long ago something went well. */
@@ -76,8 +75,8 @@ export interface RatingContext extends Usage {
 }
 
 export function mayShowRatingPrompt(context: RatingContext): boolean {
-  const { store, signedIn, online, busy, gateOpen, path, momentAgeMs } = context;
-  if (!isRatingStore(store) || !signedIn || !online || busy || !gateOpen) return false;
+  const { store, signedIn, online, busy, path, momentAgeMs } = context;
+  if (!isRatingStore(store) || !signedIn || !online || busy) return false;
   if (!ratingPaths.includes(path.replace(/[?#].*/, ''))) return false;
   if (!isRatingDue(context.state, context, context.now)) return false;
   return momentAgeMs !== null && momentAgeMs <= ratingRules.momentWindowMs;

@@ -1,13 +1,4 @@
-import {
-  computed,
-  DestroyRef,
-  effect,
-  inject,
-  Injectable,
-  InjectionToken,
-  signal,
-  untracked,
-} from '@angular/core';
+import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
 import { AnalyticsService } from '#app/core/tracking/analytics-service';
@@ -35,7 +26,6 @@ import {
 } from './rating-rules';
 
 const ratingStateKey = 'ketavo_store_rating';
-const RETRY_MS = 2000;
 
 /** What the prompt needs of the app store. */
 export interface StoreBridge {
@@ -82,15 +72,10 @@ export class StoreRatingPromptService {
   private state = parseRatingState(null);
   private shownThisVisit = false;
   private started?: Promise<void>;
-  private attempt?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    effect(() => {
-      const moment = this.engagement.moment();
-      if (moment) untracked(() => this.take(moment));
-    });
+    this.gate.offer('rating', () => this.due());
     inject(SignOutHooks).register(() => this.close());
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.attempt));
   }
 
   watch(): Promise<void> {
@@ -158,34 +143,23 @@ export class StoreRatingPromptService {
     this._store.set(provider);
   }
 
-  private take(moment: EngagementMoment) {
-    if (!this.mayStillShow()) return;
-    this.gate.queue('rating');
-    this.tryLater(moment, ratingRules.momentDelayMs);
-  }
-
-  private tryLater(moment: EngagementMoment, delay: number) {
-    clearTimeout(this.attempt);
-    this.attempt = setTimeout(() => this.tryToShow(moment), delay);
-  }
-
-  private tryToShow(moment: EngagementMoment) {
+  private due(): (() => void) | null {
+    const moment = this.engagement.moment();
     const now = Date.now();
-    const age = now - moment.at;
-    if (!this.mayStillShow()) return this.gate.unqueue('rating');
-    if (!this.mayShowNow(now, age)) {
-      if (age + RETRY_MS <= ratingRules.momentWindowMs) return this.tryLater(moment, RETRY_MS);
-      return this.gate.unqueue('rating');
-    }
+    const age = now - (moment?.at ?? 0);
+    if (!moment || age < ratingRules.momentDelayMs || !this.mayStillShow()) return null;
+    return this.mayShowNow(now, age) ? () => this.offer(moment) : null;
+  }
+
+  private offer({ kind }: EngagementMoment) {
+    const { shownCount } = this.state;
     // What can't be counted would come again and again.
-    const isCounted = this.keep({ ...this.state, shownCount: this.state.shownCount + 1, lastShownAt: now });
-    if (!isCounted) return this.gate.unqueue('rating');
+    if (!this.keep({ ...this.state, shownCount: shownCount + 1, lastShownAt: Date.now() })) return;
     this.shownThisVisit = true;
-    this.gate.markShown('rating', now);
     this._open.set(true);
     this.analytics.track(AnalyticsEvent.RatingPromptShown, {
       activities: this.engagement.count(),
-      win: moment.kind,
+      win: kind,
     });
   }
 
@@ -203,7 +177,6 @@ export class StoreRatingPromptService {
       signedIn: this.session.isAuthenticated(),
       online: this.phone.online(),
       busy: this.timer.active() || this.roomSession.isActive() || this.call.live(),
-      gateOpen: this.gate.canShow('rating', now),
       path: this.router.url,
       state: this.state,
       momentAgeMs,

@@ -40,7 +40,8 @@ export class PushPrompt {
   });
 
   protected dismiss() {
-    if (this.panel() === 'ask') this.pushPrompt.notNow();
+    // Whoever has said yes and doesn't wait for the result declines nothing.
+    if (this.panel() === 'ask' && !this.push.busy()) this.pushPrompt.notNow();
     else this.pushPrompt.close();
   }
 }

@@ -203,12 +203,14 @@ export class AppUpdateService {
   }
 
   private close() {
+    this.stopWaiting?.();
+    delete this.stopWaiting;
     this._available.set(false);
     this._state.set('current');
   }
 
-  /** What a check finds out leaves an offer alone. */
+  /** What a check finds out leaves an offer alone, also one that still waits. */
   private settle(state: 'current' | 'error') {
-    if (!this.available() && !this.stopWaiting) this._state.set(state);
+    if (!this.available()) this._state.set(this.stopWaiting ? 'available' : state);
   }
 }

@@ -1,13 +1,4 @@
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  inject,
-  Injector,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import type { CalendarEvent } from '#contract/calendar';
 import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
@@ -41,7 +32,6 @@ type Edited = { event: CalendarEvent } | { start: Date; isHourChosen: boolean };
 })
 export class CalendarPage {
   private readonly router = inject(Router);
-  private readonly injector = inject(Injector);
   private readonly pushPrompt = inject(PushPromptScheduler);
   protected readonly store = inject(CalendarStore);
   protected readonly view = this.store.view;
@@ -88,9 +78,7 @@ export class CalendarPage {
   }
 
   protected offerPush({ reminderMinutes }: CalendarEvent) {
-    if (reminderMinutes === 0) return;
-    // The closing editor still counts as an open modal until the next render.
-    afterNextRender(() => this.pushPrompt.offerInContext('calendar-reminder'), { injector: this.injector });
+    if (reminderMinutes !== 0) this.pushPrompt.offerInContext('calendar-reminder');
   }
 
   /** Study that has begun is seen where it was logged; what lies ahead cannot be. */

@@ -1,6 +1,8 @@
 import { storage } from '#app/core/storage';
 import type { PushPromptState } from './push-rules';
 
+/** How the names of all that is kept about push messages begin. */
+export const pushKeys = 'ketavo_push_';
 const keys = {
   snoozedUntil: 'ketavo_push_snoozed_until',
   notNowCount: 'ketavo_push_not_now',

@@ -1,10 +1,15 @@
 import { effect, inject, Injectable, Injector, signal, untracked } from '@angular/core';
-import { NavigationEnd, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { BusyState } from '../../prompts/busy-state';
-import { PromptGate, promptMinDelayMs } from '../../prompts/prompt-gate';
+import { PromptGate } from '../../prompts/prompt-gate';
 import { type PushEnableResult, PushService } from '../push-service';
-import { freshPushPromptState, readPushPromptState, writePushPromptState } from './push-prompt-memory';
+import {
+  freshPushPromptState,
+  pushKeys,
+  readPushPromptState,
+  writePushPromptState,
+} from './push-prompt-memory';
 import {
   pushAskRule,
   pushNotNowStep,
@@ -14,9 +19,6 @@ import {
   type PushPromptContext,
 } from './push-rules';
 
-const NUDGE_EVERY = 6; // navigations
-const RETRY_MS = 3000;
-const MAX_RETRIES = 20;
 const HINT_MS = 6000;
 
 export type PushPromptPanel = 'ask' | 'failed' | 'blocked' | 'ios' | 'unsupported' | 'done';
@@ -52,14 +54,11 @@ export class PushPromptScheduler {
   private quietSince = Date.now();
   private askedThisRun = false;
   private nudgedThisRun = false;
-  private arrivalPending = false;
-  private nudgePending = false;
   private signedOutThisRun = false;
-  private navigations = 0;
-  private retries = 0;
-  private arrival?: ReturnType<typeof setTimeout>;
-  private retry?: ReturnType<typeof setTimeout> | undefined;
+  /** What the student has just done that makes it worth asking. */
+  private occasion?: PushPromptReason | undefined;
   private hint?: ReturnType<typeof setTimeout>;
+  private stopWaiting?: () => void;
 
   watch() {
     if (this.isWatching) return;
@@ -71,24 +70,28 @@ export class PushPromptScheduler {
       },
       { injector: this.injector },
     );
-    this.router.events.subscribe(event => event instanceof NavigationEnd && this.onNavigated());
+    this.gate.offer('push', () => this.due());
+    addEventListener('storage', ({ key }) => key?.startsWith(pushKeys) && this.answeredElsewhere());
   }
 
   openFromSettings() {
     this.open('settings');
   }
 
-  async offerInContext(reason: PushPromptReason) {
-    if (!pushAskRule(this.context()).ok) return;
-    await this.gate.load('push');
-    if (pushAskRule(this.context()).ok && this.gate.canShow('push')) this.ask(reason);
+  /** Gives the next question its reason. */
+  offerInContext(reason: PushPromptReason) {
+    this.occasion = reason;
   }
 
+  /** It may take long: the student who has put the question away is told at a quiet moment. */
   async accept() {
+    const asked = this.panel();
     const result = await this.push.enable();
     this.setNudge(null);
     if (result === 'enabled') writePushPromptState(freshPushPromptState());
-    this._panel.set(panels[result]);
+    const tell = () => this._panel.set(panels[result]);
+    if (asked && this.panel()) tell();
+    else this.stopWaiting = this.gate.whenFree(tell);
   }
 
   notNow() {
@@ -96,7 +99,6 @@ export class PushPromptScheduler {
     this._panel.set(null);
     writePushPromptState(pushNotNowStep(readPushPromptState(), Date.now()));
     this.nudgedThisRun = true;
-    this.nudgePending = false;
     if (isFromSettings) return;
     this.setNudge('hint');
     this.hint = setTimeout(() => this.setNudge(null), HINT_MS);
@@ -134,73 +136,46 @@ export class PushPromptScheduler {
   private onSignedIn() {
     this.quietSince = Date.now();
     this.askedThisRun = this.nudgedThisRun = false;
-    this.navigations = this.retries = 0;
-    this.arrivalPending = true;
-    this.stopTimers();
-    this.arrival = setTimeout(() => this.tryArrival(), promptMinDelayMs + 50);
   }
 
   private onSignedOut() {
     this.gate.reset();
     this.signedOutThisRun = true;
-    this.arrivalPending = this.nudgePending = false;
-    this.stopTimers();
+    this.occasion = undefined;
+    this.stopWaiting?.();
     this.setNudge(null);
   }
 
-  private onNavigated() {
-    if (!this.isFree()) return;
-    this.navigations++;
-    if (this.arrivalPending) this.tryArrival();
-    else if (this.nudgePending || this.navigations % NUDGE_EVERY === 0) this.tryNudge();
+  /** The question, or a quieter word where that can't be asked. */
+  private due(): (() => void) | null {
+    if (!this.session.isAuthenticated() || this.panel() || this.nudge()) return null;
+    const context = this.context();
+    if (pushAskRule(context).ok) return () => this.ask();
+    const nudge = pushNudgeRule(context);
+    return nudge.ok ? () => this.remind(nudge.kind) : null;
   }
 
-  private tryArrival() {
-    if (!this.session.isAuthenticated() || this.panel()) return;
-    const decision = pushAskRule(this.context());
-    if (decision.ok) {
-      if (!this.gate.canShow('push')) return this.retryLater();
-      const { notNowCount, nudgeClosedCount } = readPushPromptState();
-      const isNew = notNowCount === 0 && nudgeClosedCount === 0;
-      return this.ask(isNew ? 'welcome' : this.signedOutThisRun ? 'login' : 'open');
-    }
-    if (decision.why === 'busy' || decision.why === 'too-early') return this.retryLater();
-    this.arrivalPending = false;
-    this.tryNudge();
-  }
-
-  private tryNudge() {
-    const decision = pushNudgeRule(this.context());
-    if (decision.ok && this.gate.canShow('push')) {
-      this.gate.markShown('push');
-      this.nudgePending = false;
-      this.nudgedThisRun = true;
-      return this.setNudge(decision.kind);
-    }
-    this.nudgePending = decision.ok || decision.why === 'busy' || decision.why === 'too-early';
-    if (this.nudgePending) this.retryLater();
-  }
-
-  private retryLater() {
-    if (this.retry || this.retries >= MAX_RETRIES) return;
-    this.retries++;
-    this.retry = setTimeout(() => {
-      this.retry = undefined;
-      if (!this.isFree()) return;
-      if (this.arrivalPending) this.tryArrival();
-      else if (this.nudgePending) this.tryNudge();
-    }, RETRY_MS);
-  }
-
-  private ask(reason: PushPromptReason) {
-    this.gate.markShown('push');
-    this.arrivalPending = false;
+  private ask() {
+    const { notNowCount, nudgeClosedCount } = readPushPromptState();
+    const isNew = notNowCount === 0 && nudgeClosedCount === 0;
     this.askedThisRun = true;
-    this.open(reason);
+    this.open(this.occasion ?? (isNew ? 'welcome' : this.signedOutThisRun ? 'login' : 'open'));
+  }
+
+  private remind(kind: PushNudgeKind) {
+    this.nudgedThisRun = true;
+    this.setNudge(kind);
+  }
+
+  private answeredElsewhere() {
+    if (this.push.busy()) return;
+    if (this.panel() === 'ask') this.close();
+    this.setNudge(null);
   }
 
   private open(reason: PushPromptReason) {
     this._reason.set(reason);
+    this.stopWaiting?.();
     this.setNudge(null);
     const permission = this.push.permission();
     if (this.push.needsHomeScreen) this._panel.set('ios');
@@ -222,16 +197,8 @@ export class PushPromptScheduler {
     };
   }
 
-  private isFree = () => this.session.isAuthenticated() && !this.panel() && !this.nudge();
-
   private setNudge(kind: PushNudgeKind | null) {
     clearTimeout(this.hint);
     this._nudge.set(kind);
-  }
-
-  private stopTimers() {
-    clearTimeout(this.arrival);
-    clearTimeout(this.retry);
-    this.retry = undefined;
   }
 }

@@ -3,7 +3,8 @@ import { toLatinDigits } from '#contract/rules/digits';
 import { isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { usernameDismissedKey } from '#app/core/session/storage-keys';
+import { userKey, usernameDismissedKey } from '#app/core/session/storage-keys';
+import { parseUserRecord } from '#app/core/session/user-record';
 import { storage } from '#app/core/storage';
 import { PromptGate } from '#app/features/prompts/prompt-gate';
 
@@ -27,7 +28,12 @@ export class UsernamePromptStore {
   private stopWaiting?: () => void;
 
   constructor() {
+    const closeIfAnswered = () => {
+      if (this.isAnswered() && !this.saved()) this.open.set(false);
+    };
+    addEventListener('storage', closeIfAnswered);
     inject(DestroyRef).onDestroy(() => {
+      removeEventListener('storage', closeIfAnswered);
       clearTimeout(this.timer);
       this.stopWaiting?.();
     });
@@ -35,14 +41,14 @@ export class UsernamePromptStore {
 
   arm() {
     const user = this.session.user();
-    if (!user || user.username || storage.read(usernameDismissedKey)) return;
+    if (!user || user.username || this.isAnswered()) return;
     let due = Number(storage.read(DUE_KEY));
     if (!due) {
       due = Date.now() + ASK_AFTER_MS;
       storage.write(DUE_KEY, String(due));
     }
     clearTimeout(this.timer);
-    const ask = () => (this.stopWaiting = this.gate.whenFree(() => this.open.set(true)));
+    const ask = () => (this.stopWaiting = this.gate.whenFree(() => this.open.set(!this.isAnswered())));
     const wait = due - Date.now();
     if (wait <= 0) ask();
     else this.timer = setTimeout(ask, wait);
@@ -79,4 +85,8 @@ export class UsernamePromptStore {
       },
     });
   }
+
+  /** Perhaps in another tab. */
+  private isAnswered = () =>
+    !!storage.read(usernameDismissedKey) || !!parseUserRecord(storage.read(userKey))?.username;
 }
