@@ -201,6 +201,15 @@ test('what could not be saved is saved when the line is back, also after the pag
   TestBed.resetTestingModule();
   startPage();
   expect([form.isOpen(), timer.asideBlocks()]).toMatchObject([false, [{ minutes: 5 }]]);
+
+  timer.show([timer.asideBlocks()[0]!.id]);
+  TestBed.tick();
+  form.submitPostForm();
+  answer(0);
+  form.details.notes.set('فصل سوم');
+  TestBed.tick();
+  window.dispatchEvent(new Event('pagehide')); // the app is closed
+  expect(timer.asideBlocks()).toMatchObject([{ minutes: 5, told: { notes: 'فصل سوم' } }]);
 });
 
 test('asks for each subject on its own', () => {

@@ -1,4 +1,6 @@
 import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
 import { tehranDayKey } from '#contract/rules/tehran-day';
 import { errorCodeOf, isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
@@ -70,8 +72,10 @@ export class PostSession {
       untracked(() => this.timer.tell(told));
     });
     whenLineIsBack(() => this.first()?.isAside && this.hasFailed() && this.submitPostForm());
+    const leave = () => this.hasFailed() && this.putAside();
+    fromEvent(window, 'pagehide').pipe(takeUntilDestroyed()).subscribe(leave); // the app may open elsewhere again
     inject(DestroyRef).onDestroy(() => {
-      if (this.hasFailed()) this.putAside();
+      leave();
       this.timer.show();
     });
   }
