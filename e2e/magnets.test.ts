@@ -65,6 +65,19 @@ test('who holds a story at its side stays there, who taps goes on', async ({ pag
   await expect(page.getByRole('dialog', { name: 'خبر 1' })).toBeVisible();
   await press(0.1);
   await expect(page.getByRole('dialog', { name: 'خبر 2' })).toBeVisible();
+  await page.mouse.move(next.x + 20, next.y + 100);
+  await page.mouse.down();
+  expect(await page.evaluate(`end${STORY}()`)).toBe(0);
+});
+
+test('an announcement without its picture still has its words', async ({ page }) => {
+  await announce(page, [magnet('1', { kind: 'image', mediaUrl: '/lost.webp', bodyText: '<p>سلام</p>' })]);
+  await page.route('**/lost.webp', route => route.abort());
+  await signUp(page);
+  const story = page.getByRole('button', { name: 'مگنت: خبر 1' });
+  await expect(story.getByRole('img')).toHaveCount(0);
+  await story.click();
+  await expect(page.getByRole('dialog', { name: 'خبر 1' })).toContainText('سلام');
 });
 
 test('a story waits while somebody reads it by keyboard', async ({ page }) => {

@@ -120,7 +120,8 @@ export class OfflineBanner {
     style.setProperty('--offline-bottom', `${bottom}px`);
     if (strip && startWatching) this.sizes?.observe(strip);
     if (strip && strip.offsetTop < this.top()) return; // over something open, behind which the screen stays as it is
-    const room = strip ? `${bottom + 2 * GAP_PX - this.top()}px` : '0px';
+    // The screen comes back with the line, and not once more when the strip has said so.
+    const room = strip && this.mode() !== 'back' ? `${bottom + 2 * GAP_PX - this.top()}px` : '0px';
     const hasHeader = this.top() > GAP_PX;
     style.setProperty('--offline-main', hasHeader ? room : '0px');
     style.setProperty('--offline-page', hasHeader ? '0px' : room);

@@ -23,8 +23,9 @@ export class MagnetStrip {
   protected readonly eagerCount = EAGER_COUNT;
   protected readonly gradientOf = magnetGradient;
   protected readonly openIndex = signal<number | null>(null);
-  /** Whose pictures have come, or will not. */
+  /** Whose pictures have come, and whose will not. */
   protected readonly shown = signal<ReadonlySet<string>>(new Set());
+  private readonly lost = signal<ReadonlySet<string>>(new Set());
   protected readonly viewer = lazySheet(
     () => import('../viewer/magnet-viewer'),
     module => module.MagnetViewer,
@@ -33,7 +34,8 @@ export class MagnetStrip {
     inputBinding('startIndex', () => this.openIndex() ?? 0),
   );
 
-  protected pictureOf({ thumbnailUrl, kind, mediaUrl }: Magnet) {
+  protected pictureOf({ id, thumbnailUrl, kind, mediaUrl }: Magnet) {
+    if (this.lost().has(id)) return null;
     return thumbnailUrl || (kind === 'image' ? mediaUrl : null);
   }
 
@@ -43,5 +45,9 @@ export class MagnetStrip {
 
   protected finish({ id }: Magnet) {
     this.shown.update(shown => new Set(shown).add(id));
+  }
+
+  protected lose({ id }: Magnet) {
+    this.lost.update(lost => new Set(lost).add(id));
   }
 }

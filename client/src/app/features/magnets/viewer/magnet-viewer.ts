@@ -49,9 +49,16 @@ export class MagnetViewer {
     clamp(this.startIndex(), 0, untracked(this.magnets).length - 1),
   );
   protected readonly current = computed(() => this.magnets()[this.index()]);
+  protected readonly isPictureLost = linkedSignal({ source: this.index, computation: () => false });
+  protected readonly picture = computed(() => {
+    const magnet = this.current();
+    return magnet?.kind === 'image' && !this.isPictureLost() ? magnet.mediaUrl : null;
+  });
   protected readonly background = computed(() => {
     const magnet = this.current();
-    return magnet?.kind === 'text' ? magnetGradient(magnet.gradientKey) : null;
+    return magnet?.kind === 'text' || this.isPictureLost()
+      ? magnetGradient(magnet?.gradientKey ?? null)
+      : null;
   });
   /** Nothing but what the cleaning leaves; the framework's own would take the alignment, too. */
   protected readonly body = computed(() =>
@@ -158,6 +165,7 @@ export class MagnetViewer {
 
   private restart() {
     clearTimeout(this.story);
-    if (!this.closing() && !this.waits()) this.story = setTimeout(() => this.next(), this.storyMs);
+    const stays = this.closing() || this.waits() || this.paused();
+    if (!stays) this.story = setTimeout(() => this.next(), this.storyMs);
   }
 }
