@@ -2,6 +2,7 @@ import { foldPersianText } from '#contract/rules/persian-text';
 import { gradeNames } from '#contract/rules/school';
 import { type DayRange, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { Todo } from '#contract/planning';
+import type { TavikExamSummary } from '#contract/tavik';
 import { listRhythm } from '../analytics/charts';
 import { listComingEvents } from '../calendar/events';
 import type { Query } from '../core/database';
@@ -14,11 +15,13 @@ import { listSubjectDays, listSubjectHours, type SubjectDay, type SubjectHour } 
 import { findSittingLengths, listSubjectProgress, type SittingLengths } from '../study/progress';
 import type { SubjectProgress } from '../study/progress';
 import { findProgress, findTodayStats, listStudyDays } from '../study/totals';
+import { listExams } from './exams';
 
 /** The figures of a period are those of the last so many days. */
 export const FACT_DAYS = 30;
 const COMING_DAYS = 120;
 const MAX_ENTRIES = 30;
+const MAX_EXAMS = 200;
 
 export interface ComingEvent {
   title: string;
@@ -44,6 +47,7 @@ export interface StudyFacts {
   totalMinutes: number;
   streak: number;
   level: number;
+  xp: number;
   /** Days with study, the latest last. */
   days: { day: string; minutes: number }[];
   subjects: SubjectProgress[];
@@ -59,6 +63,8 @@ export interface StudyFacts {
   history: {
     days(range: DayRange): Promise<readonly SubjectDay[]>;
     hours(range: DayRange): Promise<readonly SubjectHour[]>;
+    /** The coach's own, the latest first. */
+    exams(): Promise<readonly Pick<TavikExamSummary, 'title' | 'questionCount' | 'bestScore'>[]>;
   };
 }
 
@@ -117,6 +123,7 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
     totalMinutes: progress.totalStudyMinutes,
     streak: progress.streak,
     level: progress.level,
+    xp: progress.totalXp,
     days: days.filter(({ minutes }) => minutes > 0).map(({ day, minutes }) => ({ day, minutes })),
     subjects: [...subjects],
     rhythm: rhythm.map(({ bucket, systemMinutes, manualMinutes }) => {
@@ -143,6 +150,7 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
     history: {
       days: range => listSubjectDays(sql, userId, range),
       hours: range => listSubjectHours(sql, userId, range),
+      exams: async () => (await listExams(sql, userId, { page: 1, pageSize: MAX_EXAMS })).items,
     },
   };
 }

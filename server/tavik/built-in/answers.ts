@@ -3,6 +3,7 @@ import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
 import { findExams } from './exam-plan';
 import type { Question } from './question';
+import { ALL_TIME } from './spans';
 import { holds } from './spoken-text';
 import {
   agoText,
@@ -135,7 +136,31 @@ export function encouragement(_: Question, facts: StudyFacts): string {
   );
 }
 
-export function streak(_: Question, { streak: days, todayMinutes }: StudyFacts): string {
+export const level = (_: Question, facts: StudyFacts) =>
+  `سطحت الان ${fa(facts.level)} است، با **${fa(facts.xp)} امتیاز**.`;
+
+const asksForRecord = holds('رکورد', 'بیشترین', 'طولانی', 'بلندترین');
+
+/** The longest run of days with study. */
+async function longestStreak({ history, today, streak: now }: StudyFacts): Promise<number> {
+  const rows = await history.days(ALL_TIME(today));
+  const studied = new Set(rows.filter(({ seconds }) => seconds >= 60).map(({ day }) => day));
+  let longest = now;
+  for (const day of studied) {
+    if (studied.has(dayPlus(day, -1))) continue;
+    let length = 1;
+    while (studied.has(dayPlus(day, length))) length++;
+    longest = Math.max(longest, length);
+  }
+  return longest;
+}
+
+export async function streak({ folded }: Question, facts: StudyFacts): Promise<string> {
+  const { streak: days, todayMinutes } = facts;
+  if (asksForRecord(folded) && hasStudied(facts)) {
+    const now = days ? `الان ${fa(days)} روز است` : 'الان زنجیره‌ای نداری';
+    return `بلندترین زنجیره‌ات **${fa(await longestStreak(facts))} روز** پشت سر هم بوده. ${now}.`;
+  }
   if (!days) return 'الان زنجیره‌ای نداری. امروز حتی چند دقیقه بخوانی، زنجیره‌ی تازه‌ات شروع می‌شود.';
   const today = todayMinutes
     ? 'سهم امروزت هم حساب شده.'

@@ -8,6 +8,8 @@ import { readStudyQuestion, type StudyQuestion } from './study-question';
 
 export interface Question {
   folded: string;
+  /** It has a question mark. */
+  isQuestion: boolean;
   /** Those that it names, in its order. */
   subjects: string[];
   subject: string | null;
@@ -87,10 +89,12 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
   const named = left.exec(folded)?.[1];
   const leftSubject = named && own.find(name => fold(name) === named);
   const subjects = leftSubject ? [leftSubject] : findSubjects(folded.replace(dateOfExam, ''), own);
-  const study = readStudyQuestion(folded, /[?؟]/.test(text), today);
+  const isQuestion = /[?؟]/.test(text);
+  const study = readStudyQuestion(folded, isQuestion, today);
   const isCompared = subjects.length > 1 && /(?:^| )مقایسه/.test(folded);
   return {
     folded,
+    isQuestion,
     subjects,
     subject: subjects[0] ?? null,
     inDays: daysUntilNamed(folded, today),

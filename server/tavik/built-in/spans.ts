@@ -207,9 +207,9 @@ export function findSpans(folded: string, today: string): Span[] {
   for (let i = 0; i < places.length; i++) {
     const { span, start, end } = places[i]!;
     const next = places[i + 1];
-    const isStart = /(?<![^ ]|(?:بیشتر|کمتر|بهتر|بدتر) )از(?: ?(?:روز|تاریخ))? $/.test(
-      folded.slice(0, start),
-    );
+    const isStart =
+      /(?<![^ ]|(?:بیشتر|کمتر|بهتر|بدتر) )از(?: ?(?:روز|تاریخ))? $/.test(folded.slice(0, start)) ||
+      /^ تا (?:حالا|الان)/.test(folded.slice(end));
     if (isStart && next && /^ ?(?:تا )?$/.test(folded.slice(end, next.start)) && !next.span.weekday) {
       const isUntilNow = next.span.from === BEGINNING;
       const to = isUntilNow ? today : next.span.to;

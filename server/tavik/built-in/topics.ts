@@ -1,19 +1,11 @@
 import type { StudyFacts } from '../study-facts';
 import * as answers from './answers';
+import { asksForPlace, showPlace } from './app-guide';
+import { asksForResults, examResults } from './exam-results';
 import { examPlan } from './exam-plan';
 import { formulaAnswer, formulasIn } from './formulas';
 import * as habits from './habits';
-import {
-  abilities,
-  apology,
-  care,
-  exams,
-  howTo,
-  identity,
-  notMyJob,
-  othersStudy,
-  prediction,
-} from './limits';
+import { abilities, apology, care, exams, identity, notMyJob, othersStudy, prediction } from './limits';
 import { tellsOfSorrow } from './message-kind';
 import { asks, type Question } from './question';
 import { isSmallTalk, smallTalk } from './small-talk';
@@ -90,6 +82,84 @@ const isAhead = asks(
   'دیگه … امتحان',
 );
 
+const ordersExam = asks(
+  ...['امتحان بگیر', 'آزمون بگیر', 'امتحان … بگیر', 'آزمون … بگیر', 'کوییز … بگیر', 'امتحان … بساز'],
+  ...['آزمون … بساز', 'کوییز … بساز', 'سوال … بپرس', 'سوال … طرح', 'ازم … بپرس', 'ازم سوال', 'نمونه سوال'],
+);
+const wantsQuestions = asks(
+  ...[
+    'سوال … بده',
+    'سوال … داری',
+    'تست … داری',
+    'تست … بگیر',
+    'تست … بده',
+    'کوییز … بده',
+    'آزمون … بده',
+    'سوال … می‌خوام',
+    'تست … می‌خوام',
+  ],
+  ...['کوییز … می‌خوام', 'آزمون … می‌خوام', 'امتحان … می‌خوام'],
+);
+/** "برای امتحان ریاضی برنامه می‌خوام" is about one that others give. */
+const isForExam = asks('برای', 'برا', 'واسه', 'برنامه', 'کمک', 'دارم', 'بدم');
+const asksForExam = (question: Question) =>
+  ordersExam(question) || (wantsQuestions(question) && !isForExam(question));
+
+const asksForExamDays = asks(
+  ...[
+    'تاریخ امتحان',
+    'تاریخ آزمون',
+    'تاریخ کنکور',
+    'امتحان بعدی',
+    'کی امتحان',
+    'چه روزی امتحان',
+    'چه امتحان',
+  ],
+  ...[
+    'امتحانم کی',
+    'امتحانام کی',
+    'امتحان‌هایم کی',
+    'امتحان … کیه',
+    'آزمون … کیه',
+    'آزمون … کی هست',
+    'آزمون … کی است',
+    'آزمون … چه روز',
+    'امتحان … چه روز',
+    'چند روز … آزمون',
+    'چقدر … تا آزمون',
+    'امتحان … کی هست',
+    'امتحان … کی است',
+  ],
+  ...[
+    'چند روز … امتحان',
+    'چند روز … کنکور',
+    'کنکور کیه',
+    'کنکور کی است',
+    'چقدر … تا کنکور',
+    'چقدر … تا امتحان',
+    'تا کنکور … چند روز',
+    'تا امتحان … چند روز',
+    'تا آزمون … چند روز',
+    'تا امتحان … چقدر',
+    'تا کنکور … چقدر',
+    'تا آزمون … چقدر',
+    'امتحانای … چیه',
+    'امتحانام چیه',
+    'امتحان … کی برگزار',
+    'کنکور … کی برگزار',
+  ],
+);
+/** "این هفته امتحان دارم؟", and not "فردا امتحان دارم چکار کنم؟" */
+const asksIfExam = ({ folded, isQuestion }: Question) =>
+  isQuestion && /^(?!.*(?:چ|بخون|برنامه)).*(?:امتحان|ازمون)ی? دار(?:م|یم)$/.test(folded);
+
+const asksWhen = asks('چه ساعت', 'کدام ساعت', 'بهترین ساعت', 'چه موقع', 'چه وقت');
+const asksForFocus = asks(
+  ...['استراحت', 'چطور درس بخوانم', 'چطوری درس بخوانم', 'چجوری درس بخوانم', 'بهتر درس بخوانم', 'تمرکز'],
+  ...['گوشیم', 'گوشی رو', 'موبایل', 'اینستا', 'تلگرام', 'حواسم', 'حواس‌پرتی'],
+  ...['خسته می‌شوم', 'خسته میشم', 'زود خسته'],
+);
+
 /** Whatever else the question may say, it names a subject. */
 export const bySubject: Topic = {
   isAsked: question => question.subject !== null && (isShort(question) || asksForProgress(question)),
@@ -115,6 +185,16 @@ export const topics: Topic[] = [
     next: [ask.start, ask.totals, ask.plan],
   },
   {
+    isAsked: asksForPlace,
+    answer: showPlace,
+    next: [ask.start, ask.totals, ask.goal],
+  },
+  {
+    isAsked: asksForResults,
+    answer: examResults,
+    next: [ask.tests, ask.mistakes, ask.start],
+  },
+  {
     isAsked: ({ study }) => study !== null,
     answer: studyAnswer,
     next: [ask.hours, ask.tests, ask.start],
@@ -131,6 +211,8 @@ export const topics: Topic[] = [
       'جوابت مسخره',
       'جواب درست',
       'نفهمیدی',
+      'متوجه نشد',
+      'منظورم',
     ),
     answer: apology,
     next: [ask.start, ask.plan, ask.totals],
@@ -148,6 +230,8 @@ export const topics: Topic[] = [
       'هوش مصنوعی هستی',
       'ربات',
       'آدمی',
+      'چند سالته',
+      'کی … ساخت',
       'آدم واقعی',
       'واقعی هستی',
     ),
@@ -162,36 +246,17 @@ export const topics: Topic[] = [
     next: [ask.totals, ask.streak, ask.start],
   },
   {
-    isAsked: question =>
-      asks('چطور', 'چجوری', 'چگونه', 'کجا')(question) &&
-      asks(
-        'ثبت کنم',
-        'وارد کنم',
-        'اضافه کنم',
-        'هدف … عوض',
-        'هدف … تغییر',
-        'اتاق',
-        'xp … بگیرم',
-        'امتیاز … بگیرم',
-      )(question),
-    answer: howTo,
-    next: [ask.start, ask.totals, ask.goal],
-  },
-  {
     isAsked: question => namesExam(question) && isOver(question) && !isAhead(question),
     answer: answers.pastExam,
     next: [ask.mistakes, ask.tests, ask.start],
   },
   {
-    isAsked: asks('رتبه … میدان', 'رتبه … لیگ', 'رتبه … کتاوو', 'رتبه … جدول', 'تو میدان چندم'),
+    isAsked: asks(
+      ...['رتبه … میدان', 'رتبه … لیگ', 'رتبه … کتاوو', 'رتبه … جدول', 'تو میدان چندم'],
+      ...['رتبم چنده', 'رتبم چندمه', 'رتبه‌ام چنده', 'رتبه‌ی من چنده', 'چندمم', 'نفر چندم'],
+    ),
     answer: () => 'رتبه‌ات میان بقیه‌ی کتاوویی‌ها را در [میدان](/leaderboard) می‌بینی.',
     next: [ask.totals, ask.streak, ask.start],
-  },
-  {
-    isAsked: asks('نمره … آزمون', 'نمره … امتحانام', 'نتیجه … آزمون', 'آزمونام … چند شد'),
-    answer: () =>
-      'نمره‌ی آزمون‌هایی که اینجا داده‌ای در بخش «آزمون» بالای همین صفحه است. نمره‌های مدرسه را نگه نمی‌دارم.',
-    next: [ask.tests, ask.mistakes, ask.start],
   },
   {
     isAsked: asks(
@@ -209,20 +274,7 @@ export const topics: Topic[] = [
     next: [ask.start, ask.tests, ask.plan],
   },
   {
-    isAsked: asks(
-      ...[
-        'امتحان بگیر',
-        'آزمون بگیر',
-        'کوییز بگیر',
-        'آزمون بساز',
-        'امتحان بساز',
-        'آزمون … بساز',
-        'آزمون … بگیر',
-        'امتحان … بگیر',
-        'کوییز … بگیر',
-      ],
-      ...['سوال بپرس', 'سوال بده', 'سوال طرح', 'تست بده', 'ازم … بپرس', 'ازم سوال', 'نمونه سوال'],
-    ),
+    isAsked: asksForExam,
     answer: exams,
     next: [ask.tests, ask.mistakes, ask.start],
   },
@@ -266,7 +318,12 @@ export const topics: Topic[] = [
   {
     isAsked: asks(
       'انگیزه',
-      'حوصله',
+      'متنفر',
+      'حوصل',
+      'حال ندارم',
+      'حال درس',
+      'حسش نیست',
+      'حس … ندارم',
       'ناامید',
       'استرس',
       'اضطراب',
@@ -280,7 +337,7 @@ export const topics: Topic[] = [
     next: [ask.start, ask.streak, ask.focus],
   },
   {
-    isAsked: question => asks('فرمول')(question) || formulasIn(question).length > 0,
+    isAsked: question => asks('فرمول', 'اتحاد', 'مساحت')(question) || formulasIn(question).length > 0,
     answer: formulaAnswer,
     next: ['فرمول انرژی جنبشی چیست؟', 'فرمول درجه دو را بنویس', ask.start],
   },
@@ -325,24 +382,7 @@ export const topics: Topic[] = [
     next: [ask.hours, ask.focus, ask.start],
   },
   {
-    isAsked: asks(
-      'استراحت',
-      'چطور درس بخوانم',
-      'چطوری درس بخوانم',
-      'چجوری درس بخوانم',
-      'بهتر درس بخوانم',
-      'تمرکز',
-      'گوشیم',
-      'گوشی رو',
-      'موبایل',
-      'اینستا',
-      'تلگرام',
-      'حواسم',
-      'حواس‌پرتی',
-      'خسته می‌شوم',
-      'خسته میشم',
-      'زود خسته',
-    ),
+    isAsked: question => asksForFocus(question) && !asksWhen(question),
     answer: answers.focus,
     next: [ask.hours, ask.sittings, ask.start],
   },
@@ -365,45 +405,7 @@ export const topics: Topic[] = [
     next: [ask.sittings, ask.focus, ask.start],
   },
   {
-    isAsked: asks(
-      ...[
-        'تاریخ امتحان',
-        'تاریخ آزمون',
-        'تاریخ کنکور',
-        'امتحان بعدی',
-        'کی امتحان',
-        'چه روزی امتحان',
-        'چه امتحان',
-      ],
-      ...[
-        'امتحانم کی',
-        'امتحانام کی',
-        'امتحان‌هایم کی',
-        'امتحان … کیه',
-        'آزمون … کیه',
-        'آزمون … کی هست',
-        'آزمون … کی است',
-        'آزمون … چه روز',
-        'امتحان … چه روز',
-        'چند روز … آزمون',
-        'چقدر … تا آزمون',
-        'امتحان … کی هست',
-        'امتحان … کی است',
-      ],
-      ...[
-        'چند روز … امتحان',
-        'چند روز … کنکور',
-        'کنکور کیه',
-        'کنکور کی است',
-        'چقدر … تا کنکور',
-        'چقدر … تا امتحان',
-        'تا کنکور … چند روز',
-        'تا امتحان … چند روز',
-        'تا آزمون … چند روز',
-        'امتحان … کی برگزار',
-        'کنکور … کی برگزار',
-      ],
-    ),
+    isAsked: question => asksForExamDays(question) || asksIfExam(question),
     answer: answers.examDays,
     next: [ask.plan, ask.start, ask.tests],
   },
@@ -413,7 +415,15 @@ export const topics: Topic[] = [
     next: [ask.focus, ask.hours, ask.totals],
   },
   {
-    isAsked: asks('روزی چند ساعت', 'روزی چقدر', 'چند ساعت باید', 'چند ساعت … بخوانم', 'چقدر باید … بخوانم'),
+    isAsked: question =>
+      !asks('هدفم')(question) &&
+      asks(
+        'روزی چند ساعت',
+        'روزی چقدر',
+        'چند ساعت باید',
+        'چند ساعت … بخوانم',
+        'چقدر باید … بخوانم',
+      )(question),
     answer: habits.howMuch,
     next: [ask.totals, ask.hours, ask.plan],
   },
@@ -427,6 +437,7 @@ export const topics: Topic[] = [
       'امتحان',
       'آزمون',
       'کنکور',
+      'نهایی',
       'کوییز',
       'برنامه هفت',
       'برنامه‌ی هفت',
@@ -463,7 +474,23 @@ export const topics: Topic[] = [
     next: [ask.start, ask.plan, ask.streak],
   },
   {
-    isAsked: asks('کارهای', 'چه کارها', 'وظیفه', 'وظایف', 'فردا چی', 'فردا چه', 'تقویم', 'قرارهام'),
+    isAsked: asks(
+      'کارهای',
+      'کارای',
+      'کارام',
+      'چه کارها',
+      'چه کارا',
+      'تکلیف',
+      'کلاس … دارم',
+      'کلاس … کی',
+      'کلاس … چه روز',
+      'وظیفه',
+      'وظایف',
+      'فردا چی',
+      'فردا چه',
+      'تقویم',
+      'قرارهام',
+    ),
     answer: answers.agenda,
     next: [ask.start, ask.plan, ask.goal],
   },
@@ -479,15 +506,17 @@ export const topics: Topic[] = [
     next: [ask.goal, ask.totals, ask.start],
   },
   {
+    isAsked: asks('سطحم', 'سطح من', 'لولم', 'امتیازم', 'چند … امتیاز', 'امتیاز … دارم', 'xp'),
+    answer: answers.level,
+    next: [ask.totals, ask.streak, ask.start],
+  },
+  {
     isAsked: asks(
       'چقدر … خوند',
       'چقدر … مطالعه',
       'چقدر مطالعه',
       'چند ساعت',
       'چند دقیقه',
-      'سطحم',
-      'لولم',
-      'امتیازم',
       'آمار',
       'گزارش',
       'کارنامه',

@@ -8,7 +8,7 @@ import { fromLatinLetters } from './latin-letters';
 import { continued, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
 import { reportWords } from './report-words';
-import { smallTalk } from './small-talk';
+import { isRemark, remarkHeard, smallTalk } from './small-talk';
 import { fold } from './spoken-text';
 import { subjectOnly } from './subject-answers';
 import { ask, bySubject, topics, type Topic } from './topics';
@@ -18,7 +18,8 @@ import { fa, paragraphs } from './words';
 const next = [ask.start, ask.totals, ask.formulas];
 const notUnderstood = (question: Question, { subjects }: StudyFacts): Omit<Topic, 'isAsked'> => {
   const isStudied = subjects.some(({ subjectName }) => subjectName === question.subject);
-  return { answer: isStudied ? subjectOnly : unknown, next };
+  if (isStudied) return { answer: subjectOnly, next };
+  return { answer: isRemark(question) ? remarkHeard : unknown, next };
 };
 
 /** What was typed last. "اون روز" is the day that the answer before it has named. */
@@ -48,7 +49,7 @@ function understand(text: string, earlier: Question | null, facts: StudyFacts) {
   const readings = [
     asTyped,
     earlier && continued(earlier, asTyped, facts.today),
-    read(withoutTypingErrors(fold(text))),
+    read(withoutTypingErrors(fold(text)) + (asTyped.isQuestion ? '؟' : '')),
     read(fromLatinLetters(text.toLowerCase())),
   ].map(question => ({ question, topic: question && topics.find(each => each.isAsked(question)) }));
   const { question, topic } =

@@ -1,0 +1,41 @@
+import type { StudyFacts } from '../study-facts';
+import type { Question } from './question';
+import { holds } from './spoken-text';
+import { fa, paragraphs, quote, table } from './words';
+
+const asks = holds(
+  ...['نمره … آزمون', 'نمره … امتحان', 'نتیجه … آزمون', 'نتیجه … امتحان', 'نتایج'],
+  ...['آزمون … چند شد', 'امتحان … چند شد', 'آزمون … چند گرفتم', 'امتحان … چند گرفتم'],
+  ...['چند تا آزمون دادم', 'چند تا امتحان دادم', 'چند … آزمون داد', 'چند … امتحان داد'],
+  ...['کدوم آزمون … بودم', 'کدوم امتحان … بودم', 'کدوم آزمون … شدم', 'کدوم امتحان … شدم'],
+);
+/** It is about results to come. */
+const isAhead = holds('می‌شه', 'می‌شم', 'چطور', 'چجوری', 'بهتر کنم', 'بالا', 'چکار');
+
+export const asksForResults = ({ folded }: Question) => asks(folded) && !isAhead(folded);
+
+const SHOWN = 6;
+
+/** Of the exams that were taken here; those of the school are not known. */
+export async function examResults(_: Question, { history }: StudyFacts): Promise<string> {
+  const taken = (await history.exams()).flatMap(({ title, bestScore, questionCount }) =>
+    bestScore === null ? [] : [{ title, score: bestScore, count: questionCount }],
+  );
+  const [latest] = taken;
+  const notKept = 'نمره‌های مدرسه را نگه نمی‌دارم.';
+  if (!latest) return `هنوز آزمونی اینجا نداده‌ای. از بخش «آزمون» بالای همین صفحه شروع کن. ${notKept}`;
+  const scoreText = ({ score, count }: typeof latest) => `${fa(score)} از ${fa(count)}`;
+  const weakest = taken.reduce((one, other) =>
+    other.score / other.count < one.score / one.count ? other : one,
+  );
+  return paragraphs(
+    `اینجا **${fa(taken.length)} آزمون** داده‌ای. آخرینش ${quote(latest.title)} بود: **${scoreText(latest)}**.`,
+    taken.length > 1 && `ضعیف‌ترینش ${quote(weakest.title)} بوده، با ${scoreText(weakest)}.`,
+    taken.length > 1 &&
+      table(
+        ['آزمون', 'بهترین نتیجه'],
+        taken.slice(0, SHOWN).map(each => [quote(each.title), scoreText(each)]),
+      ),
+    `همه‌شان در بخش «آزمون» بالای همین صفحه هستند. ${notKept}`,
+  );
+}
