@@ -93,6 +93,9 @@ const wantsQuestions = asks(
     'تست … داری',
     'تست … بگیر',
     'تست … بده',
+    'تست … بدی',
+    'سوال … بدی',
+    'آزمون … بدی',
     'کوییز … بده',
     'آزمون … بده',
     'سوال … می‌خوام',
@@ -101,7 +104,7 @@ const wantsQuestions = asks(
   ...['کوییز … می‌خوام', 'آزمون … می‌خوام', 'امتحان … می‌خوام'],
 );
 /** "برای امتحان ریاضی برنامه می‌خوام" is about one that others give. */
-const isForExam = asks('برای', 'برا', 'واسه', 'برنامه', 'کمک', 'دارم', 'بدم');
+const isForExam = asks('برای', 'برا', 'واسه', 'برنامه', 'کمک', 'دارم');
 const asksForExam = (question: Question) =>
   ordersExam(question) || (wantsQuestions(question) && !isForExam(question));
 
@@ -329,6 +332,7 @@ export const topics: Topic[] = [
       'اضطراب',
       'خوابم می',
       'خسته‌ام',
+      'خستم',
       'خسته شدم',
       'بی‌حوصله',
       'تنبل',
@@ -347,7 +351,17 @@ export const topics: Topic[] = [
     next: [ask.tests, ask.start, ask.cards],
   },
   {
-    isAsked: asks('یادم می‌ره', 'یادم نمی‌مون', 'یادم نمی‌مان', 'فراموش', 'حافظه', 'حفظ کنم', 'از یادم'),
+    isAsked: asks(
+      'یادم می‌ره',
+      'یادم نمی‌مون',
+      'یادم بمون',
+      'یادم بمان',
+      'یادم نمی‌مان',
+      'فراموش',
+      'حافظه',
+      'حفظ کنم',
+      'از یادم',
+    ),
     answer: habits.memory,
     next: [ask.cards, ask.focus, ask.start],
   },
