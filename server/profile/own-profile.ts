@@ -6,13 +6,14 @@ import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
 import { findCity } from '../geo/cities';
 import { findUser } from '../identity/users';
+import { acceptAllRequests } from '../social/follows';
 import type { PictureStore } from '../uploads/picture-store';
 import { profilePresets } from './presets';
 
 // Each returns the user's record as it is then.
 
 export async function updateProfile(
-  sql: Query,
+  sql: Sql,
   userId: string,
   update: ProfileUpdateRequest,
   now: Date,
@@ -23,15 +24,20 @@ export async function updateProfile(
     throw new Refusal(400, 'System.Validation', message, [{ field: 'birthDate', message }]);
   }
   const city = findCity(update.cityId);
-  return change(sql, userId, {
-    ...update,
-    cityId: city?.id ?? null,
-    provinceId: city?.provinceId ?? null,
-  });
+  const place = { cityId: city?.id ?? null, provinceId: city?.provinceId ?? null };
+  return updatePrivacy(sql, userId, { ...update, ...place }, now);
 }
 
-export function updatePrivacy(sql: Query, userId: string, flags: PrivacyFlags): Promise<UserRecord> {
-  return change(sql, userId, flags);
+export function updatePrivacy(
+  sql: Sql,
+  userId: string,
+  columns: PrivacyFlags | ProfileUpdateRequest,
+  now: Date,
+): Promise<UserRecord> {
+  return sql.begin(async tx => {
+    if (columns.isPublic) await acceptAllRequests(tx, userId, now);
+    return change(tx, userId, columns);
+  });
 }
 
 export async function updateAppearance(
@@ -77,16 +83,10 @@ export async function replacePictures(sql: Sql, pictures: PictureStore, userId: 
 async function change(
   sql: Query,
   userId: string,
-  columns: Partial<ProfileUpdateRequest & PrivacyFlags> | Look,
+  columns: ProfileUpdateRequest | PrivacyFlags | Look,
 ): Promise<UserRecord> {
   if (Object.keys(columns).length) {
     await sql`update identity.users set ${sql(columns as Record<string, string>)} where id = ${userId}`;
-  }
-  // An account that is open to all leaves nobody waiting.
-  if ('isPublic' in columns && columns.isPublic) {
-    await sql`
-      update profile.follows set accepted = true, created_at = now()
-      where followed_id = ${userId} and not accepted`;
   }
   return findUser(sql, userId);
 }

@@ -45,7 +45,7 @@ export function profileRoutes(api: Api, context: Context) {
     updateProfile(sql, userId, body, now()),
   );
   serve('PUT /identity/profile/privacy', { body: PrivacyFlags, edits: { stored } }, ({ userId, body }) =>
-    updatePrivacy(sql, userId, body),
+    updatePrivacy(sql, userId, body, now()),
   );
   serve('PUT /identity/profile/appearance', { body: AppearanceUpdate }, ({ userId, body }) =>
     updateAppearance(sql, pictures, userId, body),

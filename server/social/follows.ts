@@ -2,12 +2,16 @@ import type { FollowStatus } from '#contract/profile';
 import { AccountStatus } from '#contract/rules/user';
 import type { FollowRequest } from '#contract/social';
 import type { Query, Sql } from '../core/database';
+import { type JobHandler, scheduleJob } from '../core/jobs';
 import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import { notify } from '../notifications/notify';
 import { userIdIn, visibilityOf } from '../profile/visibility';
+import type { Context } from '../subsystem';
 
 const MAX_REQUESTS = 200;
+const ACCEPT_JOB = 'follow.accept';
+const ACCEPT_BATCH = 100;
 
 interface Follow {
   followerId: string;
@@ -80,18 +84,44 @@ export async function acceptRequest(sql: Sql, { userId, id }: OwnedId) {
     const [accepted] = await tx<{ followerId: string }[]>`
       update profile.follows set accepted = true, created_at = now()
       where id = ${id} and followed_id = ${userId} and not accepted returning follower_id`;
-    if (accepted) {
-      return notify(tx, accepted.followerId, {
-        type: 'follow.accepted',
-        title: `${await nameOf(tx, userId)} درخواستت را پذیرفت`,
-        body: 'حالا پروفایلش را می‌بینی.',
-        actionUrl: `/users/${userId}`,
-      });
-    }
+    if (accepted) return notifyOfAcceptance(tx, { ...accepted, followedId: userId });
     const [known] = await tx`select from profile.follows where id = ${id} and followed_id = ${userId}`;
     if (!known) throw new Refusal(404, 'Identity.RequestNotFound', 'این درخواست پس گرفته شده است.');
   });
 }
+
+async function notifyOfAcceptance(tx: Query, { followerId, followedId }: Follow) {
+  await notify(tx, followerId, {
+    type: 'follow.accepted',
+    title: `${await nameOf(tx, followedId)} درخواستت را پذیرفت`,
+    body: 'حالا پروفایلش را می‌بینی.',
+    actionUrl: `/users/${followedId}`,
+  });
+}
+
+/** An account that is open to all leaves nobody waiting. */
+export async function acceptAllRequests(tx: Query, userId: string, now: Date) {
+  const [waiting] =
+    await tx`select from profile.follows where followed_id = ${userId} and not accepted limit 1`;
+  if (waiting) await scheduleJob(tx, ACCEPT_JOB, userId, now);
+}
+
+/** There may be thousands, and each is told. */
+const acceptSome = ({ now }: Context): JobHandler => ({
+  async run(tx, { key: followedId }) {
+    const accepted = await tx<{ followerId: string }[]>`
+      update profile.follows set accepted = true, created_at = now()
+      where id in (
+        select follows.id from profile.follows join identity.users on users.id = followed_id
+        where followed_id = ${followedId} and not accepted and is_public
+        order by follows.created_at limit ${ACCEPT_BATCH})
+      returning follower_id`;
+    for (const { followerId } of accepted) await notifyOfAcceptance(tx, { followerId, followedId });
+    if (accepted.length === ACCEPT_BATCH) return now();
+  },
+});
+
+export const followJobs = { [ACCEPT_JOB]: acceptSome };
 
 /** One that is gone already may be rejected again. */
 export async function rejectRequest(sql: Query, { userId, id }: OwnedId) {

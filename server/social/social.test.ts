@@ -26,7 +26,7 @@ async function start() {
 }
 
 test('a public account is followed at once, a private one answers first', async () => {
-  const { signUp, change, told, requests } = await start();
+  const { signUp, change, told, requests, runDueJobs } = await start();
   const [sara, reza] = [await signUp('سارا'), await signUp('رضا')];
   const path = `/identity/users/${reza.id}/follow`;
   const isFollowing = async () => {
@@ -71,7 +71,9 @@ test('a public account is followed at once, a private one answers first', async 
   expect(await isFollowing()).toBe('Pending');
   const shown = { showActivity: true, showStats: true, showTimeline: true, showBadges: true };
   await reza.put('/identity/profile/privacy', { isPublic: true, ...shown });
+  await runDueJobs();
   expect(await isFollowing()).toBe('Accepted');
+  expect(await told(sara)).toEqual(Array(2).fill(`follow.accepted /users/${reza.id}`));
 
   expect(await sara.post(`/identity/users/${sara.id}/follow`, {})).toMatchObject({ status: 400 });
   expect(await sara.post('/identity/users/nobody/follow', {})).toMatchObject({ status: 404 });

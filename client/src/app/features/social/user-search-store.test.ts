@@ -1,9 +1,11 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Subject } from 'rxjs';
+import { of, Subject } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import type { UserSearchRow } from '#contract/social';
+import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { SocialService } from './social-service';
@@ -11,6 +13,7 @@ import { UserSearchStore } from './user-search-store';
 
 let asked: { what: string; answer: Subject<UserSearchRow[]> }[];
 let store: UserSearchStore;
+const notifications = signal<{ id: string; type: string }[]>([]);
 
 const settle = async () => {
   TestBed.tick();
@@ -40,6 +43,8 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       { provide: SocialService, useValue: social },
+      { provide: NotificationCenterService, useValue: { items: notifications } },
+      { provide: ProfileService, useValue: { getPublicProfile: () => of({ followStatus: 'Accepted' }) } },
       { provide: AuthSessionService, useValue: { user } },
     ],
   });
@@ -92,6 +97,10 @@ it('keeps both lists for the way back, with whom the student follows since, unti
   store.leave();
   store.patchFollow('b', 'Pending');
   expect([store.hasFresh(), shown()]).toEqual([true, ['a None', 'b Pending']]);
+
+  notifications.set([{ id: '1', type: 'follow.accepted' }]);
+  await settle();
+  expect(shown()).toEqual(['a None', 'b Accepted']);
 
   store.grade.set('دهم');
   void TestBed.inject(SignOutHooks).run();

@@ -1,5 +1,8 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { FollowStatus } from '#contract/profile';
+import type { UserSearchRow } from '#contract/social';
+import { whenNotified } from '#app/core/notifications/when-notified';
+import { ProfileService } from '#app/core/profile/profile-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { pagedPeople } from './paged-people';
 import { SocialService } from './social-service';
@@ -11,6 +14,7 @@ const FRESH_MS = 600_000;
 @Injectable({ providedIn: 'root' })
 export class UserSearchStore {
   private readonly social = inject(SocialService);
+  private readonly profiles = inject(ProfileService);
   /** As typed. */
   readonly query = signal('');
   /** What the search shows; empty while none is shown. */
@@ -35,6 +39,18 @@ export class UserSearchStore {
 
   constructor() {
     inject(SignOutHooks).register(() => this.clear());
+    whenNotified('follow.accepted', () => this.askAboutRequests());
+  }
+
+  /** Of several owners who agreed while the page slept, only the last one is told about. */
+  private askAboutRequests() {
+    const people = [...this.search.items(), ...this.explore.items()];
+    for (const id of new Set(people.filter(isWaitedFor).map(person => person.id))) {
+      this.profiles.getPublicProfile(id).subscribe({
+        next: ({ followStatus }) => this.patchFollow(id, followStatus),
+        error: () => undefined, // it stays as it was known
+      });
+    }
   }
 
   leave() {
@@ -58,3 +74,5 @@ export class UserSearchStore {
     this.leftAt = 0;
   }
 }
+
+const isWaitedFor = ({ followStatus }: UserSearchRow) => followStatus === 'Pending';

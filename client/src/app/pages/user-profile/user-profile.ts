@@ -190,9 +190,7 @@ export class UserProfilePage {
   /** The owner has just agreed to be followed, while the student looks at the closed profile. */
   private showAcceptedProfile(address: string | null) {
     const profile = this.profile();
-    if (profile?.followStatus !== 'Pending' || address !== `/users/${profile.id}`) return;
-    this.found.patchFollow(profile.id, 'Accepted');
-    this.store.reload();
+    if (profile?.followStatus === 'Pending' && address === `/users/${profile.id}`) this.store.reload();
   }
 
   protected goToUser(id: string) {
