@@ -140,8 +140,7 @@ test('what was typed into the editors is still there after a reload, until they 
   await expect(title).toHaveValue('تراز ۶۸۰۰');
 });
 
-test('Back asks about unsaved changes too in a browser that has no event for it', async ({ page }) => {
-  await page.addInitScript(() => Reflect.deleteProperty(window, 'CloseWatcher'));
+test('Back asks about unsaved changes too', async ({ page }) => {
   await signUp(page);
   await page.getByRole('link', { name: 'پروفایل سارا' }).click();
   const bio = (await openEditor(page)).getByLabel('درباره من');

@@ -71,7 +71,6 @@ test('a student makes a room; a friend finds it, joins once and comes back to th
 test('what was chosen for a new room is there again after Back and a reload, until it is made', async ({
   page,
 }) => {
-  await page.addInitScript(() => Reflect.deleteProperty(window, 'CloseWatcher')); // where Back is only seen in the history
   await signUp(page);
   await page.goto('/rooms');
   const sheet = page.getByRole('dialog', { name: 'ساخت اتاق تازه' });

@@ -6,7 +6,11 @@ interface CloseWatcher {
   destroy(): void;
 }
 
-const closeWatcher = () => (window as { CloseWatcher?: new () => CloseWatcher }).CloseWatcher;
+/** On a computer it tells of Escape only. */
+const closeWatcher = () =>
+  /Android/.test(navigator.userAgent)
+    ? (window as { CloseWatcher?: new () => CloseWatcher }).CloseWatcher
+    : undefined;
 
 /** Whether the browser tells of its Back by itself, to native dialogs too. */
 export const tellsOfBack = () => !!closeWatcher();

@@ -88,6 +88,7 @@ it('keeps a modal open that only its own buttons close', () => {
 
 it('closes a panel when the browser is asked to go back', () => {
   const watchers: { onclose?: () => void }[] = [];
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Android');
   vi.stubGlobal(
     'CloseWatcher',
     class {
@@ -104,6 +105,7 @@ it('closes a panel when the browser is asked to go back', () => {
   settle();
   expect([page.form(), watchers]).toEqual([false, []]);
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
 });
 
 it('puts overlays into a native dialog while it makes the rest of the page unusable', () => {
