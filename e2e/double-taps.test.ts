@@ -53,6 +53,26 @@ const cases: Case[] = [
     page => button(page, 'رد'),
   ],
   [
+    'taking away a filter, whose place the next one takes',
+    async page => {
+      await (await open('/rooms', 'فیلتر')(page)).click();
+      for (const name of ['جای خالی دارند', 'گفتگوی صوتی دارند', 'نمایش اتاق‌ها']) {
+        await button(page, name).click();
+      }
+      return button(page, /^حذف/).first().locator('app-icon');
+    },
+    page => button(page, /^حذف/),
+  ],
+  [
+    'unfolding the contents of a long text',
+    async page => {
+      await page.setViewportSize({ width: 390, height: 768 });
+      await page.goto('/privacy');
+      return page.locator('summary');
+    },
+    page => page.locator('details[open]'),
+  ],
+  [
     'deleting a task',
     async (page, student) => {
       for (const title of ['مرور', 'تست']) {

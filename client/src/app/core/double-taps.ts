@@ -3,8 +3,8 @@ const DOUBLE_TAP_MS = 400;
 const DOUBLE_TAP_PX = 30;
 const GRID_PX = 15;
 
-/** By what a control would do, as far as one can see, and how high it stands. */
-type Seen = readonly [meaning: string, top: number];
+/** What a control would do, as far as one can see, and where it stands. */
+type Seen = readonly [meaning: string, place: DOMRect];
 
 /**
  * The second press of a double tap counts only on what stood there when the first was made, and meant the same. What
@@ -30,10 +30,10 @@ export function watchDoubleTaps(render: () => void) {
       last = event;
       if (isSecond) {
         render();
-        const [meaning, top] = stood.get(target) ?? [];
-        const [meaningNow, topNow] = see(target);
-        const hasMoved = target !== pressed && Math.abs(topNow - top!) > GRID_PX;
-        if (hasMoved || meaning !== meaningNow || controlAt(event.clientX, event.clientY) !== target) {
+        const [meaning, place] = stood.get(target) ?? [];
+        const [meaningNow, placeNow] = see(target);
+        const isSame = meaning === meaningNow && controlAt(event.clientX, event.clientY) === target;
+        if (!isSame || (target !== pressed && distance(place!, placeNow) > GRID_PX)) {
           event.preventDefault();
           event.stopImmediatePropagation();
           return;
@@ -48,9 +48,10 @@ export function watchDoubleTaps(render: () => void) {
 
 function belongTogether(first: PointerEvent, second: PointerEvent): boolean {
   if (second.pointerType === 'mouse') return second.detail > 1;
-  const distance = Math.hypot(second.clientX - first.clientX, second.clientY - first.clientY);
-  return second.timeStamp - first.timeStamp < DOUBLE_TAP_MS && distance < DOUBLE_TAP_PX;
+  return second.timeStamp - first.timeStamp < DOUBLE_TAP_MS && distance(first, second) < DOUBLE_TAP_PX;
 }
+
+const distance = (from: DOMPointInit, to: DOMPointInit) => Math.hypot(to.x! - from.x!, to.y! - from.y!);
 
 /** What a finger can hit here. */
 function lookAround({ clientX, clientY, pointerType }: PointerEvent) {
@@ -70,9 +71,10 @@ const controlOf = (element: Element | null) =>
 const controlAt = (x: number, y: number) => controlOf(document.elementFromPoint(x, y));
 
 function see(control: Element | undefined): Seen {
-  const { ariaLabel, ariaChecked, ariaExpanded, ariaPressed, checked, textContent } =
-    control as HTMLInputElement;
+  const { ariaLabel, ariaChecked, ariaExpanded, ariaPressed, textContent, parentElement } = control!;
+  const { checked } = ((control as HTMLLabelElement).control ?? control) as HTMLInputElement;
+  const { open } = (parentElement ?? {}) as HTMLDetailsElement;
   const about = control!.closest('[data-about]')?.getAttribute('data-about');
-  const meaning = [about, ariaLabel, ariaChecked, ariaExpanded, ariaPressed, checked, textContent];
-  return [meaning.join(), control!.getBoundingClientRect().top];
+  const meaning = [about, ariaLabel, ariaChecked, ariaExpanded, ariaPressed, checked, open, textContent];
+  return [meaning.join(), control!.getBoundingClientRect()];
 }

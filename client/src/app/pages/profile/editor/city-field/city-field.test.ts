@@ -36,7 +36,7 @@ it('opens no list for somebody who has left the field, whenever the cities come'
 
   type('شی');
   expect(answer()).toBe(1);
-  page.querySelector('[role=option]')!.dispatchEvent(new Event('pointerdown'));
+  page.querySelector<HTMLElement>('[role=option]')!.click();
   asked.at(-1)!.next([shiraz]);
   fixture.detectChanges();
   expect(page.querySelectorAll('[role=option]').length).toBe(0);
