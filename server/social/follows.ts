@@ -117,7 +117,7 @@ const acceptSome = ({ now }: Context): JobHandler => ({
         order by follows.created_at limit ${ACCEPT_BATCH})
       returning follower_id`;
     for (const { followerId } of accepted) await notifyOfAcceptance(tx, { followerId, followedId });
-    if (accepted.length === ACCEPT_BATCH) return now();
+    return accepted.length === ACCEPT_BATCH ? now() : undefined;
   },
 });
 
