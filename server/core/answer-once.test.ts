@@ -47,6 +47,33 @@ test.each([
   expect(other.data?.id).not.toBe(key);
 });
 
+test('a request that is sent again changes nothing that was edited or deleted since', async () => {
+  const { signUp, send } = await startServer(undefined, now);
+  const sara = await signUp();
+  const key = randomUUID();
+  const note = (title: string) => ({ title, content: '' });
+  const make = (title: string, ifNew?: object) =>
+    send<{ id: string; title: string }>('POST', '/knowledge/notes', {
+      headers: { ...sara.headers, 'idempotency-key': key, ...ifNew },
+      body: note(title),
+    });
+  const isNew = { 'if-none-match': '*' };
+  await make('حد', isNew);
+  await make('حد و پیوستگی');
+  await sara.put(`/knowledge/notes/${key}`, note('مشتق'));
+  expect((await make('حد و پیوستگی')).data).toMatchObject({ id: key, title: 'مشتق' });
+
+  const other = { ...isNew, 'idempotency-key': randomUUID() };
+  await make('انتگرال', other);
+  await sara.delete(`/knowledge/notes/${other['idempotency-key']}`);
+  expect(await make('انتگرال', other)).toMatchObject({ success: true });
+  const titles = async () =>
+    (await sara.get<{ title: string }[]>('/knowledge/notes')).data!.map(({ title }) => title);
+  expect(await titles()).toEqual(['مشتق']);
+  await make('انتگرال', { 'idempotency-key': other['idempotency-key'] }); // saved once more by hand
+  expect(await titles()).toHaveLength(2);
+});
+
 test('a card is counted once', async () => {
   const sara = await (await startServer()).signUp();
   const { data: deck } = await sara.post<{ id: string }>('/knowledge/decks', { name: 'شیمی' });

@@ -25,16 +25,42 @@ export async function whenStored(act: () => Promise<void>) {
   else await act();
 }
 
+/** What a request with this key asks for. */
+interface Asked {
+  userId: string;
+  key: string;
+  input: string;
+}
+
+const digestOf = (input: string) => createHash('md5').update(input).digest('hex');
+
+/** The newest answers to requests with a key, for those that may be sent again after others have changed the thing. */
+export const keptAnswers = (sql: Sql) => ({
+  /** Undefined if this is not what was asked last with this key. */
+  async find({ userId, key, input }: Asked): Promise<unknown> {
+    const [known] = await sql<[{ answer: string }?]>`
+      select answer from answered
+      where user_id = ${userId} and key = ${key} and input = ${digestOf(input)} and answer is not null`;
+    return known && JSON.parse(known.answer);
+  },
+  async keep({ userId, key, input }: Asked, data: unknown) {
+    const answer = { input: digestOf(input), answer: JSON.stringify(data) };
+    await sql`
+      insert into answered ${sql({ userId, key, ...answer })}
+      on conflict (user_id, key) do update set ${sql(answer)}`;
+  },
+});
+
 /**
  * Runs what makes something, and keeps the answer in the same transaction. For the same key and input it gives that
  * answer again, once there is one, and makes nothing.
  */
 export async function answerOnce(
   sql: Sql,
-  { userId, key, input }: { userId: string; key: string; input: string },
+  { userId, key, input }: Asked,
   handle: () => unknown,
 ): Promise<unknown> {
-  const digest = createHash('md5').update(input).digest('hex');
+  const digest = digestOf(input);
   const transaction: Running = { afterwards: [] };
   const data = await sql
     .begin(async tx => {

@@ -19,7 +19,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { constants } from 'node:zlib';
 import * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
-import { answerOnce } from './answer-once';
+import { answerOnce, keptAnswers } from './answer-once';
 import { check } from './check';
 import type { Sql } from './database';
 import { isExcessive } from './json-size';
@@ -45,6 +45,7 @@ declare module 'fastify' {
   }
   interface FastifyInstance {
     limits: UserLimits;
+    keptAnswers: ReturnType<typeof keptAnswers>;
   }
   interface FastifyContextConfig {
     /** Also for people who are not signed in. */
@@ -161,6 +162,7 @@ export async function createApi({
   });
   for (const gate of gates) api.addHook('onRequest', gate);
   api.decorate('limits', limits);
+  api.decorate('keptAnswers', keptAnswers(sql));
   api.decorateRequest('userId', '');
   api.decorateRequest('sessionId', '');
   api.decorateRequest('newId', '');

@@ -17,6 +17,7 @@ type Schemas<Name extends string, Asked extends Endpoint> = {
    * Of a POST that makes a thing with `newId`: finds that. If it is there already, as the answer to an earlier request
    * was lost, it is the answer and nothing is changed. Only where the handler can change it too, a request without
    * `If-None-Match: *` does: it comes from the form in which the thing was written, and edited since the first try.
+   * What was deleted since does not come back by a request that is only sent again.
    */
   made?: (thing: OwnedId) => Promise<Asked['reply'] | undefined>;
   /**
@@ -112,14 +113,21 @@ export function endpoints<List extends Endpoints<List>>(api: Api) {
 const UNIQUE_VIOLATION = '23505';
 
 async function makeOnce(
-  { userId, newId: id, headers }: FastifyRequest,
+  { userId, newId: id, headers, url, body, server }: FastifyRequest,
   made: (thing: OwnedId) => Promise<unknown>,
   make: () => unknown,
 ) {
-  const known = headers['if-none-match'] === '*' && (await made({ userId, id }));
+  const isNew = headers['if-none-match'] === '*';
+  const asked = { userId, key: id, input: `${url} ${JSON.stringify(body)}` };
+  // Sent again: the thing may have been edited since, or deleted.
+  const earlier = await server.keptAnswers.find(asked);
+  const known = (isNew || earlier) && (await made({ userId, id }));
   if (known) return known;
+  if (isNew && earlier) return earlier;
   try {
-    return await make();
+    const data = await make();
+    await server.keptAnswers.keep(asked, data);
+    return data;
   } catch (error) {
     if ((error as { code?: string }).code !== UNIQUE_VIOLATION) throw error;
     const known = await made({ userId, id });

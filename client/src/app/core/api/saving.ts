@@ -103,8 +103,14 @@ export function saving({ offlineError }: SavingOptions = {}): Saving {
     if (!navigator.onLine) return tellFailure(new HttpErrorResponse({ status: 0 }), handlers);
     busy.set(true);
     slowTimer = setTimeout(() => slow.set(true), SLOW_AFTER);
+    let isAnswered = false;
     running = request.subscribe({
-      next: data => end(() => handlers.done?.(data)),
+      next: data => {
+        isAnswered = true;
+        end(() => handlers.done?.(data));
+      },
+      // Somebody else has sent it meanwhile.
+      complete: () => isAnswered || end(() => undefined),
       error: (failure: unknown) => end(() => tellFailure(failure, handlers)),
     });
   }

@@ -18,7 +18,8 @@ export class Additions<Name extends string> extends Draft<Name> {
     const request = this.prepare(ask, handlers);
     this.become(sent);
     if (isBusy) return this.clearSaved(); // the outbox sends it after the one that is on its way
-    this.saving.run(request.pipe(tap({ complete: () => this.outbox.sendAgain() })), {
+    const sendNext = () => this.outbox.sendAgain(); // however this one ends
+    this.saving.run(request.pipe(tap({ complete: sendNext, error: sendNext })), {
       ...handlers,
       failed: failure => {
         this.takeBack(key, sent);
@@ -32,6 +33,12 @@ export class Additions<Name extends string> extends Draft<Name> {
     for (const [name, field] of Object.entries<WritableSignal<string>>(this.fields)) {
       if (field() === this.sent?.[name]) field.set('');
     }
+  }
+
+  /** Whoever closes the form goes on with something else. */
+  override discard() {
+    super.discard();
+    this.become(Object.fromEntries(Object.keys(this.fields).map(name => [name, ''])));
   }
 
   /** The form is about that thing again, unless it holds another one. */

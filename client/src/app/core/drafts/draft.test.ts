@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import type { TestRequest } from '@angular/common/http/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { KnowledgeEndpoints } from '#contract/knowledge';
 import { serverApi } from '#app/core/api/server-api';
-import { reza, sara, startApp, success } from '#app/core/session/testing/session-fixture';
+import { pause, reza, sara, sessionOf, startApp, success } from '#app/core/session/testing/session-fixture';
 import { Additions } from './additions';
 import { Outbox } from './outbox';
 import { RecordDraft } from './record-draft';
@@ -161,6 +161,73 @@ it('sends every entry in turn that was saved while another one was on its way', 
     ['first', 'second', 'third'],
     null,
   ]);
+});
+
+it('what waits at a sign-out is never sent for the next student', async () => {
+  const { next, asked, session, answer } = await signedIn();
+  const { save } = openForm();
+  for (const text of ['first', 'second', 'third']) save(text);
+  lose(await next(path));
+  const slow = await next(path);
+  const ended = session.logout();
+  await answer('/identity/logout');
+  await ended;
+  session.login('09121234568', 'secret').subscribe();
+  await answer('/identity/login', sessionOf(reza));
+  lose(slow);
+  await pause();
+  expect(asked(path)).toBe(0);
+});
+
+it('what was saved behind an entry that is refused is sent all the same', async () => {
+  const { next, refuse } = await signedIn();
+  const { save } = openForm();
+  save('first');
+  save('second');
+  await refuse(path, 409);
+  expect(whatIs(await next(path))).toMatchObject({ text: 'second' });
+});
+
+it('a second tap while the first try is sent again leaves the form free', async () => {
+  const { next } = await signedIn();
+  const { save, draft } = openForm();
+  save('cell');
+  lose(await next(path));
+  sendAgain();
+  const again = await next(path);
+  save('cell');
+  confirm(again);
+  expect(draft.saving.busy()).toBe(false);
+  save('force');
+  expect(whatIs(await next(path))).toMatchObject({ text: 'force', isEdit: false });
+});
+
+it('whoever closes the form after a lost answer finds it empty, and makes something new', async () => {
+  const { next } = await signedIn();
+  const { save, draft, front } = openForm();
+  save('cell');
+  const first = await next(path);
+  lose(first);
+  draft.discard();
+  TestBed.tick();
+  expect(front()).toBe('');
+  save('force');
+  expect(whatIs(await next(path)).id).not.toBe(whatIs(first).id);
+});
+
+it('saves also where the browser keeps nothing', async () => {
+  const { next } = await signedIn();
+  const write = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  try {
+    const { save, stored } = openForm();
+    save('cell');
+    confirm(await next(path));
+    expect(stored).toEqual(['cell']);
+  } finally {
+    write.mockRestore();
+  }
 });
 
 it('of a record keeps only what was changed, as the rest may change elsewhere', async () => {

@@ -81,7 +81,8 @@ export class Outbox {
   private send<T>(key: string): Observable<T> {
     const request = defer(() => {
       const sent = this.unsaved.get(key);
-      if (!sent) return EMPTY; // another tab has sent it
+      // Another tab has sent it, or somebody else has signed in while it waited for its turn.
+      if (!sent || !key.startsWith(this.place)) return EMPTY;
       const { path, body, edited, draft, texts } = sent as Record<string, string>;
       const isNewest = () => this.unsaved.get(key)?.['body'] === body;
       const headers: Record<string, string> = edited ? {} : { 'If-None-Match': '*' };

@@ -12,6 +12,8 @@ export const isBlank = (texts: Texts) => !Object.values(texts).some(text => text
 export class UnsavedTexts {
   readonly sending = new Turns();
   private readonly claimed = new Set<string>();
+  /** Where the browser keeps nothing, or has no room left: for as long as the page is open. */
+  private unkept?: Record<string, Texts> | undefined;
 
   get(key: string): Texts | undefined {
     return this.read()[key];
@@ -33,10 +35,12 @@ export class UnsavedTexts {
 
   /** Texts of which nothing is left are forgotten. */
   keep(key: string, texts: Texts) {
-    const all = Object.entries(this.read()).filter(([other]) => other !== key);
-    if (!isBlank(texts)) all.push([key, texts]); // the newest stands last
-    if (all.length) storage.write(unsavedTextsKey, JSON.stringify(Object.fromEntries(all)));
-    else storage.remove(unsavedTextsKey);
+    const others = Object.entries(this.read()).filter(([other]) => other !== key);
+    const all = Object.fromEntries(isBlank(texts) ? others : [...others, [key, texts]]); // the newest stands last
+    const isEmpty = !Object.keys(all).length;
+    if (isEmpty) storage.remove(unsavedTextsKey);
+    const isKept = isEmpty || storage.write(unsavedTextsKey, JSON.stringify(all));
+    this.unkept = isKept ? undefined : all;
   }
 
   drop(key: string) {
@@ -51,6 +55,6 @@ export class UnsavedTexts {
 
   /** Read anew each time, as another tab may have written. */
   private read(): Record<string, Texts> {
-    return (storage.readJson(unsavedTextsKey) ?? {}) as Record<string, Texts>;
+    return this.unkept ?? ((storage.readJson(unsavedTextsKey) ?? {}) as Record<string, Texts>);
   }
 }
