@@ -1,28 +1,32 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { Subject } from 'rxjs';
+import { NEVER, of, Subject } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
 import { actTypes, evColors, remindOpts } from '#contract/rules/calendar-event';
+import type { NewId } from '#app/core/api/new-id';
+import { Outbox, type Written } from '#app/core/drafts/outbox';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { CalendarStore } from '../calendar-store';
 import { EventEditor } from './event-editor';
 
-let sent: { body: CalendarEventRequest; id?: string | undefined; reply: Subject<CalendarEvent> }[];
+let sent: { body: CalendarEventRequest; id: string; reply: Subject<CalendarEvent> }[];
 
 beforeEach(() => {
   localStorage.clear();
   sent = [];
-  const create = (body: CalendarEventRequest, id?: string) => {
+  const create = (body: CalendarEventRequest, newId: Exclude<NewId, string>) => {
     const reply = new Subject<CalendarEvent>();
-    sent.push({ body, id, reply });
+    newId.post<string>('', body).subscribe(id => sent.push({ body, id, reply }));
     return reply;
   };
+  const outbox = { arrived: NEVER, post: ({ id }: Written) => of(id), giveUp: () => undefined };
   TestBed.configureTestingModule({
     providers: [
       { provide: CalendarStore, useValue: { events: signal([]), create } },
       { provide: AuthSessionService, useValue: { user: signal({ id: 'sara' }) } },
+      { provide: Outbox, useValue: outbox },
     ],
   });
 });
