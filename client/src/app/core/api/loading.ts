@@ -39,7 +39,7 @@ export interface LoadingOptions<Question, T> {
   /** Asks nothing before the first `reload`. */
   lazy?: boolean;
   /**
-   * Of what may be changed: loads again at each of these, such as `seenAgain` or `StudyChanges.changes`, and after the
+   * Of what may be changed: loads again at each of these, such as `revalidation` or `StudyChanges.changes`, and after the
    * line has lost anything, which may have been the answer to a change.
    */
   reloadOn?: Observable<unknown>;

@@ -5,7 +5,7 @@ import { serverApi } from '#app/core/api/server-api';
 import { environment } from '#app/core/environment';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
-import { arrivedLate } from '#app/core/seen-again';
+import { arrivedLate } from '#app/core/revalidation';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { type Texts, UnsavedTexts } from './unsaved-texts';
 

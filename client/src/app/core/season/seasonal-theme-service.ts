@@ -8,7 +8,7 @@ import { NetworkHealth } from '../phone/network-health';
 import { PhoneBridge } from '../phone/phone-bridge';
 import type { AppPlugin } from '../phone/phone-plugins';
 import { storage } from '../storage';
-import { whenSeenAgain } from '../when-seen-again';
+import { whenPageVisible } from '../when-page-visible';
 import { parseSeasonalTheme } from './parse-seasonal-theme';
 import { occasionBadges } from './season-assets';
 import { seasonPalettes, seasonVars } from './season-palettes';
@@ -78,7 +78,7 @@ export class SeasonalThemeService {
   watch() {
     if (this.isWatching || typeof document === 'undefined') return;
     this.isWatching = true;
-    whenSeenAgain(this.destroy, () => this.refresh());
+    whenPageVisible(this.destroy, () => this.refresh());
     const lineBack = this.network.back.subscribe(() => this.refresh(true));
     const resumed = this.bridge.isNative
       ? this.bridge

@@ -3,7 +3,7 @@ import { filter, map } from 'rxjs';
 import type { KnowledgeNote } from '#contract/knowledge';
 import { isFullPage, NOTE_PAGE } from '#contract/rules/note-page';
 import { type PagedList, pagedList } from '#app/core/api/paged-list';
-import { seenAgain } from '#app/core/seen-again';
+import { revalidation } from '#app/core/revalidation';
 import { KnowledgeApi } from './knowledge-api';
 
 /** The notes that hold what is sought, page by page. */
@@ -19,7 +19,7 @@ export function notePages(search = () => '') {
         })),
       ),
     // Whoever has scrolled through more keeps their place.
-    reloadOn: seenAgain.pipe(filter(() => list.items().length <= NOTE_PAGE)),
+    reloadOn: revalidation.pipe(filter(() => list.items().length <= NOTE_PAGE)),
     fallback: 'یادداشت‌ها باز نشد.',
   });
   return list;

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { filter, map, merge, type Observable, share, startWith, switchMap } from 'rxjs';
 import { NetworkHealth } from '#app/core/phone/network-health';
-import { seenAgain } from '#app/core/seen-again';
+import { revalidation } from '#app/core/revalidation';
 import { StudyService } from './study-service';
 
 /**
@@ -13,7 +13,7 @@ import { StudyService } from './study-service';
 export class StudyChanges {
   private readonly changed = inject(StudyService).changed;
 
-  readonly changes: Observable<void> = merge(this.logged(), seenAgain, inject(NetworkHealth).back).pipe(
+  readonly changes: Observable<void> = merge(this.logged(), revalidation, inject(NetworkHealth).back).pipe(
     map(() => undefined),
     share(),
   );

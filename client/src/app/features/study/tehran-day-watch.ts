@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import { nextTehranMidnight, tehranDayKey } from '#contract/rules/tehran-day';
-import { whenSeenAgain } from '#app/core/when-seen-again';
+import { whenPageVisible } from '#app/core/when-page-visible';
 
 /** Calls back when study begins to count for another day: just after midnight, or when the page is seen again. */
 export function watchMidnight(refreshForNewDay: () => void) {
@@ -19,6 +19,6 @@ export function watchMidnight(refreshForNewDay: () => void) {
 
   wait();
   const destroy = inject(DestroyRef);
-  whenSeenAgain(destroy, look);
+  whenPageVisible(destroy, look);
   destroy.onDestroy(() => clearTimeout(timer));
 }

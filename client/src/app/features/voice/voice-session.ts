@@ -2,7 +2,7 @@ import { computed, DestroyRef, effect, inject, Injectable, signal } from '@angul
 import { VoiceModerationAction } from '#contract/rules/voice';
 import type { VoiceJoin } from '#contract/voice';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { whenSeenAgain } from '#app/core/when-seen-again';
+import { whenPageVisible } from '#app/core/when-page-visible';
 import { CallAudio } from './call/call-audio';
 import { CallConnection, type CallStep } from './call/call-connection';
 import { CallEvents } from './call/call-events';
@@ -132,7 +132,7 @@ export class VoiceSession {
     const comeBack = () => void this.comeBack();
     window.addEventListener('online', comeBack);
     window.addEventListener('pageshow', comeBack);
-    whenSeenAgain(inject(DestroyRef), comeBack);
+    whenPageVisible(inject(DestroyRef), comeBack);
     window.addEventListener('pagehide', () => void this.signaling.bye().catch(() => undefined));
   }
 

@@ -9,7 +9,7 @@ import { buildInfo, environment } from '#app/core/environment';
 import { NativeBridgeService } from '#app/core/phone/native-bridge-service';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { storage } from '#app/core/storage';
-import { whenSeenAgain } from '#app/core/when-seen-again';
+import { whenPageVisible } from '#app/core/when-page-visible';
 import { PromptGate } from '#app/features/prompts/prompt-gate';
 import { StorePageService } from '#app/features/store/store-page-service';
 import { openOutside } from './open-outside';
@@ -82,7 +82,7 @@ export class AppUpdateService {
       clearInterval(poll);
       this.stopWaiting?.();
     });
-    whenSeenAgain(this.destroy, () => {
+    whenPageVisible(this.destroy, () => {
       if (Date.now() - this.checkedOnReturn < FOCUS_DEBOUNCE_MS) return;
       this.checkedOnReturn = Date.now();
       this.check();

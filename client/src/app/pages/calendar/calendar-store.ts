@@ -3,7 +3,7 @@ import { tap } from 'rxjs';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
 import { loading } from '#app/core/api/loading';
 import type { NewId } from '#app/core/api/new-id';
-import { seenAgain } from '#app/core/seen-again';
+import { revalidation } from '#app/core/revalidation';
 import { isoDayKey } from '#app/shared/persian/jalali';
 import { type CalendarView, rangeOf } from './calendar-dates';
 import { CalendarEventsApi } from './calendar-events-api';
@@ -23,7 +23,7 @@ export class CalendarStore {
       return { from: from.getTime(), to: to.getTime() };
     },
     ask: ({ from, to }) => this.api.getEvents(new Date(from), new Date(to)),
-    reloadOn: seenAgain,
+    reloadOn: revalidation,
     fallback: 'رویدادها باز نشد.',
   });
   readonly isLoading = this.range.busy;

@@ -14,7 +14,7 @@ import { NotificationCenterService } from '#app/core/notifications/notification-
 import { leaderboardPeriodKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
-import { whenSeenAgain } from '#app/core/when-seen-again';
+import { whenPageVisible } from '#app/core/when-page-visible';
 import { SocialService } from '#app/features/social/social-service';
 import { nextRankGap } from './arena-rules';
 import { SectionLoader } from './section-loader';
@@ -133,7 +133,7 @@ export class ArenaStore {
   startAutoRefresh() {
     const timer = setInterval(() => this.refreshQuietly(), REFRESH_MS);
     this.destroy.onDestroy(() => clearInterval(timer));
-    whenSeenAgain(this.destroy, () => {
+    whenPageVisible(this.destroy, () => {
       if (Date.now() - this.lastLoadAt >= REFRESH_MS) this.refreshQuietly();
     });
   }

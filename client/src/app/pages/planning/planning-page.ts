@@ -4,7 +4,7 @@ import { MAX_TODO_TITLE_LENGTH, todoPriorities } from '#contract/rules/todo';
 import { errorMessage } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
-import { seenAgain } from '#app/core/seen-again';
+import { revalidation } from '#app/core/revalidation';
 import { OptimisticList } from '#app/core/api/optimistic-list';
 import { Additions } from '#app/core/drafts/additions';
 import { temporary } from '#app/core/temporary';
@@ -60,7 +60,7 @@ export class PlanningPage {
 
   protected readonly loaded = loading({
     ask: () => this.api.getTodos(),
-    reloadOn: seenAgain,
+    reloadOn: revalidation,
     fallback: 'بارگذاری وظیفه‌ها انجام نشد.',
   });
   private readonly list = new OptimisticList(this.loaded);

@@ -4,7 +4,7 @@ import type { TimelineItem } from '#contract/profile';
 import { loading } from '#app/core/api/loading';
 import { pagedList } from '#app/core/api/paged-list';
 import { ProfileService } from '#app/core/profile/profile-service';
-import { seenAgain } from '#app/core/seen-again';
+import { revalidation } from '#app/core/revalidation';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { AnalyticsApi } from '#app/features/analytics/analytics-api';
 import { studyYear } from '#app/features/profile/heatmap/study-year';
@@ -68,7 +68,7 @@ export class MyProfileStore {
       this.profiles
         .getTimeline(id, cursor)
         .pipe(map(({ items, hasMore, nextCursor }) => ({ items, next: hasMore ? nextCursor : null }))),
-    reloadOn: seenAgain,
+    reloadOn: revalidation,
     fallback: 'خط زمانی باز نشد.',
   });
   readonly recentMilestones = computed(() => newestFirst(this.timeline.items()).slice(0, 3));
@@ -101,7 +101,7 @@ export class MyProfileStore {
   constructor() {
     this.progressService.load().subscribe();
     loading({ ask: () => this.profiles.getPresets() }); // without them pictures lack their ready-made looks
-    loading({ ask: () => this.session.loadCurrentUser(), reloadOn: seenAgain });
+    loading({ ask: () => this.session.loadCurrentUser(), reloadOn: revalidation });
   }
 
   retryProgress() {

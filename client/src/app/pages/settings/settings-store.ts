@@ -10,7 +10,7 @@ import { loading } from '#app/core/api/loading';
 import { type Saving, saving } from '#app/core/api/saving';
 import { toPrivacyFlags } from '#app/core/profile/profile-form';
 import { ProfileService } from '#app/core/profile/profile-service';
-import { seenAgain } from '#app/core/seen-again';
+import { revalidation } from '#app/core/revalidation';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { UserSettingsService } from '#app/core/settings/user-settings-service';
 import { SettingsToasts } from './settings-toast';
@@ -43,7 +43,7 @@ export class SettingsStore {
 
   private readonly loaded = loading({
     ask: () => this.server.getSettings().pipe(map(complete)),
-    reloadOn: seenAgain,
+    reloadOn: revalidation,
     fallback: 'تنظیمات باز نشد.',
   });
   readonly loadError = this.loaded.error;

@@ -2,7 +2,7 @@ import { DestroyRef, effect, inject, Injectable, Injector, signal, untracked } f
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { storage } from '#app/core/storage';
-import { whenSeenAgain } from '#app/core/when-seen-again';
+import { whenPageVisible } from '#app/core/when-page-visible';
 import { BusyState } from '#app/features/prompts/busy-state';
 import { no, type PromptDecision } from '#app/features/prompts/prompt-decision';
 import { PromptGate, promptMinDelayMs } from '#app/features/prompts/prompt-gate';
@@ -43,7 +43,7 @@ export class WidgetPromoService {
       untracked(() => void this.readStatus());
     };
     effect(look, { injector: this.injector });
-    whenSeenAgain(this.destroy, () => this.readStatus()); // it is placed outside of the app
+    whenPageVisible(this.destroy, () => this.readStatus()); // it is placed outside of the app
     this.gate.offer('widget', () => (this.decide().ok ? () => this.offer() : null));
   }
 

@@ -1,10 +1,10 @@
-import { computed, inject, Injectable, Injector, runInInjectionContext, signal } from '@angular/core';
+import { inject, Injectable, Injector, runInInjectionContext, signal } from '@angular/core';
 import { map } from 'rxjs';
 import type { FlashDeck } from '#contract/knowledge';
-import { errorMessage, isUnauthorized } from '#app/core/api/error-message';
+import { errorMessage } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
-import { seenAgain } from '#app/core/seen-again';
+import { revalidation } from '#app/core/revalidation';
 import { Additions } from '#app/core/drafts/additions';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { ErrorBanner } from '../error-banner';
@@ -19,7 +19,7 @@ export class Decks {
 
   readonly list = loading<FlashDeck[]>({
     ask: () => this.api.getDecks().pipe(map(decks => decks ?? [])),
-    reloadOn: seenAgain,
+    reloadOn: revalidation,
     fallback: 'دسته‌ها باز نشد.',
   });
 

@@ -2,7 +2,7 @@ import { computed, inject, signal } from '@angular/core';
 import type { MistakeEntry } from '#contract/knowledge';
 import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
-import { seenAgain } from '#app/core/seen-again';
+import { revalidation } from '#app/core/revalidation';
 import { OptimisticList } from '#app/core/api/optimistic-list';
 import { Additions } from '#app/core/drafts/additions';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
@@ -16,7 +16,7 @@ export class Mistakes {
   private readonly notifications = inject(NotificationCenterService);
   private readonly loaded = loading<MistakeEntry[]>({
     ask: () => this.api.getMistakes(),
-    reloadOn: seenAgain,
+    reloadOn: revalidation,
   });
   private readonly list = new OptimisticList(this.loaded);
   readonly mistakes = this.list.items;

@@ -2,7 +2,7 @@ import { computed, inject, signal } from '@angular/core';
 import type { Todo, TodoPriority } from '#contract/planning';
 import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
-import { seenAgain } from '#app/core/seen-again';
+import { revalidation } from '#app/core/revalidation';
 import { Additions } from '#app/core/drafts/additions';
 import { PlanningApi } from '#app/features/planning/planning-api';
 import { toolError } from '../frame/tool-error';
@@ -10,7 +10,7 @@ import { toolError } from '../frame/tool-error';
 /** The planner's to-dos. They change here once the server has changed them. */
 export class Todos {
   private readonly planning = inject(PlanningApi);
-  private readonly list = loading({ ask: () => this.planning.getTodos(), reloadOn: seenAgain });
+  private readonly list = loading({ ask: () => this.planning.getTodos(), reloadOn: revalidation });
   readonly todos = computed(() => this.list.data() ?? []);
   readonly busy = this.list.busy;
   /** Why something could not be done, until the list is loaded again. */

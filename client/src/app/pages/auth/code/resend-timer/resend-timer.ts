@@ -9,7 +9,7 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { whenSeenAgain } from '#app/core/when-seen-again';
+import { whenPageVisible } from '#app/core/when-page-visible';
 import { formatCountdown, secondsLeft } from '../resend-wait';
 
 /** Counts down to the moment when another code may be asked for, and then offers it. */
@@ -33,7 +33,7 @@ export class ResendTimer {
 
   constructor() {
     const look = () => this.now.set(Date.now());
-    whenSeenAgain(inject(DestroyRef), look); // clocks of hidden pages tick slowly
+    whenPageVisible(inject(DestroyRef), look); // clocks of hidden pages tick slowly
 
     effect(onCleanup => {
       const endsAt = this.endsAt();

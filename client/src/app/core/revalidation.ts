@@ -9,7 +9,7 @@ export const arrivedLate = new Subject<void>();
  * What is shown may be old: the student looks at the page again, and has changed something in another tab or on another
  * device, or it has arrived late. For `reloadOn` of whatever can be changed.
  */
-export const seenAgain: Observable<void> = merge(
+export const revalidation: Observable<void> = merge(
   fromEvent(document, 'visibilitychange'),
   fromEvent(window, 'focus'),
   arrivedLate,
