@@ -34,7 +34,7 @@ export async function createDatabase(): Promise<string> {
  */
 export async function startServer(
   database?: string,
-  now = stillClock(),
+  now = stillClock,
   controls = false,
   settings: Partial<Parameters<typeof createServer>[0]> = {},
   clientFolder?: string,
@@ -71,14 +71,13 @@ export async function startServer(
   };
 }
 
+let time = Math.floor(Date.now() / 60_000) * 60_000; // far from the next minute, when jobs may be due
+
 /**
  * Stands still, so that nothing happens because a test takes long or runs at another hour. It only moves on by a
- * millisecond whenever somebody looks, which keeps things in their order.
+ * millisecond whenever somebody looks, which keeps things in their order. Servers on one database share it.
  */
-function stillClock() {
-  let time = Math.floor(Date.now() / 60_000) * 60_000; // far from the next minute, when jobs may be due
-  return () => new Date(time++);
-}
+const stillClock = () => new Date(time++);
 
 async function addUser(sql: Sql, firstName = 'سارا'): Promise<string> {
   const user = { phone: randomUUID(), firstName, lastName: 'کریمی', passwordHash: '', status: 1 };

@@ -1,5 +1,4 @@
 import {
-  computed,
   DestroyRef,
   effect,
   inject,
@@ -10,7 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 import type { KnowledgeNote } from '#contract/knowledge';
-import { errorMessage, isUnauthorized } from '#app/core/api/error-message';
+import { errorMessage } from '#app/core/api/error-message';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { notePages } from '#app/features/knowledge/note-pages';
