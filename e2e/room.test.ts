@@ -91,6 +91,7 @@ test('three students on two server processes meet in a private room, study, talk
   await button(page, 'بازکردن جلسه مطالعه').click();
   await expect(session(page).getByRole('timer')).toBeVisible();
   await page.keyboard.press('Escape');
+  await expect(session(page)).toHaveCount(0); // or Back would close it
   const history = page.waitForResponse(/\/messages\?/);
   await page.goBack();
   await history;
