@@ -55,6 +55,10 @@ for (const [lost, files] of [
 
 test('trying again at the splash opens the address that was asked for', async ({ page }) => {
   await page.clock.install();
+  // The page doesn't load itself anew before the button is pressed, however long that takes.
+  await page.addInitScript(() =>
+    sessionStorage.setItem('ketavo_loaded_anew', String(Date.now() + 3_600_000)),
+  );
   let isLost = true;
   await page.route(/\/login-.*\.js/, route => (isLost ? route.abort() : route.continue()));
   await page.goto('/auth/login?reason=expired', { waitUntil: 'commit' });
