@@ -18,9 +18,11 @@ export async function serveOperatorFiles(api: Api, dataFolder: string) {
           decorateReply: false,
           index: false,
           setHeaders: reply => {
-            reply.setHeader('x-content-type-options', 'nosniff');
-            reply.setHeader('x-frame-options', 'SAMEORIGIN'); // the certificate is shown in a page of ours
-            reply.setHeader('content-security-policy', "default-src 'none'; frame-ancestors 'self'");
+            void reply.headers({
+              'x-content-type-options': 'nosniff',
+              'x-frame-options': 'SAMEORIGIN', // the certificate is shown in a page of ours
+              'content-security-policy': "default-src 'none'; frame-ancestors 'self'",
+            });
           },
         });
       },

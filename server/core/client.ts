@@ -1,6 +1,5 @@
 import files from '@fastify/static';
 import type { FastifyReply, FastifyRequest } from 'fastify';
-import type { ServerResponse } from 'node:http';
 import { basename, join } from 'node:path';
 import type { Api } from './api';
 import { notFound } from './refusal';
@@ -61,9 +60,8 @@ async function serveFiles(api: Api, root: string) {
     setHeaders: (reply, path) => {
       const file = basename(path).replace(/\.(br|gz)$/, '');
       const lasting = NAMED_BY_CONTENT.test(file);
-      if (!NEEDS_POLICY.test(file)) dropPageHeaders(reply as unknown as ServerResponse); // the type hides it
-      reply.setHeader('cache-control', lasting ? 'public, max-age=31536000, immutable' : 'no-cache');
-      reply.setHeader('vary', 'accept-encoding');
+      if (!NEEDS_POLICY.test(file)) dropPageHeaders(reply.raw);
+      void reply.header('cache-control', lasting ? 'public, max-age=31536000, immutable' : 'no-cache');
     },
   });
 }

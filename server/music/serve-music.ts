@@ -31,8 +31,10 @@ export async function serveMusic(api: Api, dataFolder: string) {
       index: false,
       cacheControl: false,
       setHeaders: reply => {
-        reply.setHeader('cache-control', 'public, max-age=31536000, immutable');
-        reply.setHeader('cross-origin-resource-policy', 'cross-origin');
+        void reply.headers({
+          'cache-control': 'public, max-age=31536000, immutable',
+          'cross-origin-resource-policy': 'cross-origin',
+        });
       },
     });
   });

@@ -14,11 +14,13 @@ export async function serveUploads(api: Api, dataFolder: string) {
     index: false,
     cacheControl: false,
     setHeaders: reply => {
-      reply.setHeader('cache-control', 'public, max-age=31536000, immutable');
-      reply.setHeader('access-control-allow-origin', '*');
-      reply.setHeader('cross-origin-resource-policy', 'cross-origin');
-      reply.setHeader('content-security-policy', "default-src 'none'");
-      reply.setHeader('x-content-type-options', 'nosniff');
+      void reply.headers({
+        'cache-control': 'public, max-age=31536000, immutable',
+        'access-control-allow-origin': '*',
+        'cross-origin-resource-policy': 'cross-origin',
+        'content-security-policy': "default-src 'none'",
+        'x-content-type-options': 'nosniff',
+      });
     },
   });
 }
