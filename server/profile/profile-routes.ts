@@ -37,7 +37,6 @@ export function profileRoutes(api: Api, context: Context) {
   const serve = endpoints<ProfileEndpoints>(api);
   preferenceRoutes(api, context);
   const pictures = new PictureStore(dataFolder);
-  acceptFiles(api, dataFolder);
 
   const stored = ({ userId }: OwnedId) => findUser(sql, userId);
   const edits = { stored, together: ['city', 'cityId', 'provinceId'] };
@@ -51,17 +50,23 @@ export function profileRoutes(api: Api, context: Context) {
     updateAppearance(sql, pictures, userId, body),
   );
 
-  // A small file can take seconds to unpack.
-  const upload = {
-    body: Picture,
-    config: { line, rateLimit: { max: 30, timeWindow: 600_000, keyGenerator: userOf, hook: 'preParsing' } },
-  } as const;
-  serve('POST /identity/profile/avatar', upload, async ({ userId, body }) =>
-    replacePictures(sql, pictures, userId, { avatarUrl: await pictures.add({ userId, read: body }, AVATAR) }),
-  );
-  serve('POST /identity/profile/cover', upload, async ({ userId, body }) =>
-    replacePictures(sql, pictures, userId, { coverUrl: await pictures.add({ userId, read: body }, COVER) }),
-  );
+  void api.register(async scope => {
+    acceptFiles(scope, dataFolder); // elsewhere nobody would read and close them
+    const serve = endpoints<ProfileEndpoints>(scope);
+    // A small file can take seconds to unpack.
+    const upload = {
+      body: Picture,
+      config: { line, rateLimit: { max: 30, timeWindow: 600_000, keyGenerator: userOf, hook: 'preParsing' } },
+    } as const;
+    serve('POST /identity/profile/avatar', upload, async ({ userId, body }) =>
+      replacePictures(sql, pictures, userId, {
+        avatarUrl: await pictures.add({ userId, read: body }, AVATAR),
+      }),
+    );
+    serve('POST /identity/profile/cover', upload, async ({ userId, body }) =>
+      replacePictures(sql, pictures, userId, { coverUrl: await pictures.add({ userId, read: body }, COVER) }),
+    );
+  });
   serve('GET /identity/profile/presets', {}, () => profilePresets);
 
   const storedMilestone = (milestone: OwnedId) => findMilestone(sql, milestone);

@@ -59,3 +59,8 @@ test('refuses what is no picture, too large, or would unpack to too much', async
   expect(await status(form(Buffer.concat([png, Buffer.alloc(6 * 1024 * 1024 - png.length)])))).toBe(200);
   expect(await status({ file: 'x' })).toBe(400);
 });
+
+test('a file that no route asks for is not taken', async () => {
+  const sara = await (await startServer()).signUp();
+  expect(await sara.post('/identity/profile/milestones', form('x'))).toMatchObject({ status: 415 });
+});
