@@ -28,7 +28,7 @@ export async function findWindow(
 
 type Person = Omit<LeaderboardEntry, 'rank' | 'totalXp' | 'totalStudyMinutes' | 'isMe'>;
 
-/** All of them are open to everybody, but for the viewer. */
+/** Nothing is hidden here: all but the viewer have accounts whose figures are open to everybody. */
 async function describe(sql: Query, viewerId: string, standings: Standing[]): Promise<LeaderboardEntry[]> {
   const people = await sql<Person[]>`
     select id as user_id, first_name, last_name, avatar_url,

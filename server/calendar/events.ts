@@ -9,7 +9,7 @@ import { cancelReminder, moveReminder, reminderTime, type RemindedEvent } from '
 
 /** Of each kind; the latest. */
 const MAX_ITEMS = 5000;
-/** Of the notes of all events that a screen asks for; the latest. In bytes. */
+/** How many bytes of notes one answer may hold. The earliest events are left out. */
 const MAX_NOTES = 1024 * 1024;
 
 /** The student's events and study that begin in the range, both ends included, the earliest first. */

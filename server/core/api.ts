@@ -90,13 +90,13 @@ const REQUEST_TIMEOUT = 120_000;
 const STOP_TIMEOUT_MS = 5_000;
 /** Before whoever asked too often hears so. */
 const REFUSAL_PAUSE = 1_000;
-/** In milliseconds: whoever reads slower than that holds up an answer, and with it what it takes in memory. */
+/** In milliseconds. An answer that is read more slowly is cut off, as it stays in memory until then. */
 const ANSWER_TIMEOUT = 60_000;
 /** In letters. Everybody waits while a longer one is written. */
 const LONG_ANSWER = 100_000;
 /** In milliseconds: a hundred times as long as it takes to write a letter, since several may ask for long answers. */
 const REST_PER_LETTER = 1 / 200;
-/** Three busy tabs that start at once have half as many. */
+/** Requests of a user. Three busy tabs that start at once have half as many. */
 const MAX_OPEN = 200;
 /** How many requests run at a time for people who are not signed in: a school may share an address. */
 const MAX_PER_NETWORK = 8;

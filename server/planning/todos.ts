@@ -6,7 +6,7 @@ import { idTaken, Refusal } from '../core/refusal';
 
 /** As many as one list shows. */
 const MAX_TODOS = 1000;
-/** Of all their descriptions, in bytes. */
+/** How many bytes the descriptions of all to-dos may have together. */
 const MAX_DESCRIPTIONS = 1024 * 1024;
 
 export async function listTodos(

@@ -1,4 +1,4 @@
-/** Taps within so many ms and px of each other belong together. Of a mouse's clicks the system knows it. */
+/** Taps within so many ms and px of each other belong together. A mouse's clicks are counted by the system. */
 const DOUBLE_TAP_MS = 400;
 const DOUBLE_TAP_PX = 30;
 const GRID_PX = 15;

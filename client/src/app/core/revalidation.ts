@@ -2,7 +2,7 @@ import { debounceTime, filter, fromEvent, map, merge, type Observable, share, Su
 
 const SAME_MOMENT_MS = 50; // a tab that is opened again says so in two events
 
-/** Something that was written before is on the server only now. */
+/** The server has something that was saved earlier and could not be sent then. */
 export const arrivedLate = new Subject<void>();
 
 /**

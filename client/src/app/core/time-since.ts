@@ -1,6 +1,6 @@
 /**
- * Returns what tells how many ms have passed since now. A clock that is set back takes none of them, nor does a device
- * that was asleep, whose uptime may stand still.
+ * Returns a function that gives the ms since this call. It reads both clocks, as the time of day may be set back, and the
+ * uptime may stand still while the device is asleep.
  */
 export function timeSince(): () => number {
   const [time, uptime] = [Date.now(), performance.now()];

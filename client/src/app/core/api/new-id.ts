@@ -2,8 +2,8 @@ import { HttpContextToken } from '@angular/common/http';
 import type { Observable } from 'rxjs';
 
 /**
- * The id of what a POST makes, which stays the same until that is known to be there. Of what a form makes, it is who
- * sends that until it is answered.
+ * The id of what a POST makes, the same until that is known to be there. Forms give an object instead, which chooses the
+ * id and sends the request until it is answered.
  */
 export type NewId = string | { post: <T>(url: string, body: object) => Observable<T> };
 

@@ -1,10 +1,10 @@
 import type { HttpResponseBase } from '@angular/common/http';
 import { Injectable } from '@angular/core';
 
-/** Less may be the time that an answer took on a bad line. */
+/** A smaller difference may be the time that an answer took on a bad line. */
 const MIN_WRONG_MS = 30_000;
 
-/** Smaller steps are the clock keeping itself right. */
+/** Smaller steps are automatic corrections of the clock. */
 const STEP_MS = 10_000;
 
 /** The server's time, as its answers tell it. */

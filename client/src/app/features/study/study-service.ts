@@ -108,7 +108,7 @@ export class StudyService {
     );
   }
 
-  /** Of what the student edited `before`, only that changes. */
+  /** With `before`, the activity as it was, only what the student edited changes. */
   updateActivity(id: string, body: ActivityRequest, before?: Activity): Observable<void> {
     return this.ask('PUT /study/activities/:id', { path: { id }, body, before }).pipe(
       tap(() => this.markChanged()),

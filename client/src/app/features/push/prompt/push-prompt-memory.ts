@@ -1,7 +1,7 @@
 import { storage } from '#app/core/storage';
 import type { PushPromptState } from './push-rules';
 
-/** How the names of all that is kept about push messages begin. */
+/** The prefix of all storage keys about push messages. */
 export const pushKeys = 'ketavo_push_';
 const keys = {
   snoozedUntil: 'ketavo_push_snoozed_until',

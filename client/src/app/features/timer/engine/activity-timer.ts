@@ -121,7 +121,7 @@ export class ActivityTimer extends TimerReadings {
     this.change(() => this.state.waiting.tell(told));
   }
 
-  /** What is pending is to be saved. It is sent by itself, but for as long as the form shows it. */
+  /** What is pending is to be saved. It is sent by itself as soon as the form no longer shows it. */
   submitPending(told: ActivityFields) {
     this.change(() => this.state.waiting.submit(told));
   }
