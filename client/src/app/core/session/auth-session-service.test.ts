@@ -185,6 +185,18 @@ describe('signing out', () => {
   });
 });
 
+it('the answer to an earlier question does not undo what was saved meanwhile', async () => {
+  const { session, begin, next, answer } = startApp();
+  await begin();
+  session.loadCurrentUser().subscribe();
+  const earlier = await next('/identity/me');
+  session.updateUserCache({ ...sara, bio: 'عاشق ریاضی' });
+  earlier.flush(success(sara));
+  expect(session.user()).toMatchObject({ bio: 'عاشق ریاضی' });
+  await answer('/identity/me', { ...sara, bio: 'عاشق ریاضی', school: 'فرزانگان' });
+  expect(session.user()).toMatchObject({ school: 'فرزانگان' });
+});
+
 it('another account behind the shared cookie takes nothing over from the one before', async () => {
   const { session, begin, answer, reload } = startApp();
   await begin();
