@@ -26,5 +26,6 @@ export default defineConfig({
     command: 'node --import tsx server/main.ts',
     env: { PORT: port, DATA_FOLDER: `${folder}/data`, DATABASE_URL: '', CONTROLS: 'on' },
     url: address,
+    timeout: longest, // by default the server has a minute to start
   },
 });
