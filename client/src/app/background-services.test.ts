@@ -6,6 +6,7 @@ import { startBackgroundServices } from './background-services';
 import { AppearanceService } from './core/appearance/appearance-service';
 import { installOffer } from './core/install/install-offer';
 import type { ScriptedPhone } from './core/phone/testing/scripted-phone';
+import { CurrentSession } from './core/session/current-session';
 import { SeasonalThemeService } from './core/season/seasonal-theme-service';
 import { LocalData } from './features/device/local-data';
 import { EngagementTracker } from './features/engagement/engagement-tracker';
@@ -167,6 +168,20 @@ it('tells who has put the question away of a refused push service at the next qu
   await pass(3);
   expect(asked.panel()).toBe('failed');
   asked.close();
+  await pass(60);
+  expect(asked.panel()).toBeNull();
+});
+
+it('tells the next student nothing of it', async () => {
+  const { pass, isAuthenticated } = open();
+  const asked = TestBed.inject(PushPromptScheduler);
+  await pass(10);
+  void asked.accept();
+  asked.close();
+  isAuthenticated.set(false);
+  TestBed.inject(CurrentSession).replace();
+  await pass(5);
+  isAuthenticated.set(true);
   await pass(60);
   expect(asked.panel()).toBeNull();
 });

@@ -1,6 +1,7 @@
 import { effect, inject, Injectable, Injector, signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
+import { CurrentSession } from '#app/core/session/current-session';
 import { BusyState } from '../../prompts/busy-state';
 import { PromptGate } from '../../prompts/prompt-gate';
 import { type PushEnableResult, PushService } from '../push-service';
@@ -40,6 +41,7 @@ export class PushPromptScheduler {
   private readonly gate = inject(PromptGate);
   private readonly busyState = inject(BusyState);
   private readonly session = inject(AuthSessionService);
+  private readonly current = inject(CurrentSession);
   private readonly router = inject(Router);
 
   private readonly _panel = signal<PushPromptPanel | null>(null);
@@ -86,12 +88,13 @@ export class PushPromptScheduler {
   /** It may take long: the student who has put the question away is told at a quiet moment. */
   async accept() {
     const asked = this.panel();
+    const { signal } = this.current;
     const result = await this.push.enable();
     this.setNudge(null);
     if (result === 'enabled') writePushPromptState(freshPushPromptState());
     const tell = () => this._panel.set(panels[result]);
     if (asked && this.panel()) tell();
-    else this.stopWaiting = this.gate.whenFree(tell);
+    else if (!signal.aborted) this.stopWaiting = this.gate.whenFree(tell);
   }
 
   notNow() {
