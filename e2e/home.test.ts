@@ -88,6 +88,35 @@ test('the mood is told by keyboard, once a day, and the app speaks accordingly',
   await expect(moodButton(page)).toBeHidden();
 });
 
+test('the mood button lies over nothing, wherever a small screen with large text is scrolled to', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 320, height: 640 });
+  await page.addInitScript(() => localStorage.setItem('ketavo_font_scale', '130'));
+  const student = await signUp(page);
+  for (const ago of [2, 1, 0]) await logElsewhere(page, student, { ago, subjectName: subjects[ago] });
+  await page.reload();
+  await expect(today(page).getByRole('listitem')).toHaveCount(3);
+  const covered = await moodButton(page).evaluate(button => {
+    const screen = button.closest('main')!;
+    const others = [...screen.querySelectorAll('a, button, h2, h3, b, small, p')].filter(
+      other => !other.contains(button) && !button.contains(other),
+    );
+    const found = new Set<string>();
+    for (let top = 0; top < screen.scrollHeight - screen.clientHeight; top += 20) {
+      screen.scrollTop = top;
+      const own = button.getBoundingClientRect();
+      for (const other of others) {
+        const { left, right, top, bottom } = other.getBoundingClientRect();
+        const isApart = left >= own.right || right <= own.left || top >= own.bottom || bottom <= own.top;
+        if (!isApart) found.add(other.textContent);
+      }
+    }
+    return [...found];
+  });
+  expect(covered).toEqual([]);
+});
+
 test('nothing of one student is left for the next', async ({ page }) => {
   const omid = await signUpElsewhere(page, 'امید');
   const sara = await signUp(page);

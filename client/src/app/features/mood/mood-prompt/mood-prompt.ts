@@ -29,7 +29,6 @@ const FADE_MS = 300;
   templateUrl: './mood-prompt.html',
   styleUrl: './mood-prompt.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[class.has-button]': 'hasButton()' },
 })
 export class MoodPrompt {
   private readonly moodTone = inject(MoodToneStore);
