@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test';
 import type { Magnet } from '#contract/content';
 import { findAccessibilityFaults } from './accessibility';
 import { pressAt } from './mouse';
-import { signUp } from './student';
+import { ownLink, signUp } from './student';
 import { holdTimers, waitForBriefText } from './time';
 
 /** How long a story is shown, in milliseconds. */
@@ -117,17 +117,21 @@ test.describe('with a finger', () => {
   });
 });
 
-test('asks for a username after a while, until one tab has got what can be one', async ({
+test('asks for a username after a while, in one tab at a time, until it has got what can be one', async ({
   page,
   context,
 }) => {
   await signUp(page);
   await page.evaluate(() => localStorage.setItem('ketavo_username_prompt_at', '1'));
   await page.reload();
+  const question = (tab: Page) => tab.getByRole('heading', { name: 'نام کاربری بسازید' });
+  await expect(question(page)).toBeVisible();
   const otherTab = await context.newPage();
+  await otherTab.clock.install();
   await otherTab.goto('/home');
-  const asked = otherTab.getByRole('heading', { name: 'نام کاربری بسازید' });
-  await expect(asked).toBeVisible();
+  await expect(ownLink(otherTab)).toBeVisible();
+  await otherTab.clock.runFor(60_000);
+  await expect(question(otherTab)).toBeHidden();
   const field = page.getByRole('textbox', { name: 'نام کاربری' });
   await field.pressSequentially('Sa');
   await page.getByRole('button', { name: 'ذخیره' }).click();
@@ -137,7 +141,6 @@ test('asks for a username after a while, until one tab has got what can be one',
   const thanked = waitForBriefText(page, 'ثبت شد!');
   await page.getByRole('button', { name: 'ذخیره' }).click();
   await thanked;
-  await expect(asked).toBeHidden();
   await page.reload();
   await expect(page.getByRole('heading', { name: 'خانه' })).toBeAttached();
   await expect(page.getByRole('dialog')).toHaveCount(0);

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { unlessInOtherTab } from '#app/core/unless-in-other-tab';
 
 /**
  * Tells the tabs of a device which of them is at work on a study record. The browser lets go of it for a tab that
@@ -14,12 +15,7 @@ export class RecordLocks {
     if (this.held.has(id)) return;
     this.held.add(id);
     try {
-      if (!('locks' in navigator)) return void (await work());
-      await navigator.locks.request(
-        `ketavo-room-session-${id}`,
-        { ifAvailable: true },
-        lock => lock && work(),
-      );
+      await unlessInOtherTab(`ketavo-room-session-${id}`, work);
     } finally {
       this.held.delete(id);
     }

@@ -6,6 +6,7 @@ import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { userKey, usernameDismissedKey } from '#app/core/session/storage-keys';
 import { parseUserRecord } from '#app/core/session/user-record';
 import { storage } from '#app/core/storage';
+import { unlessInOtherTab } from '#app/core/unless-in-other-tab';
 import { PromptGate } from '#app/features/prompts/prompt-gate';
 
 const DUE_KEY = 'ketavo_username_prompt_at';
@@ -18,6 +19,7 @@ const THANKS_MS = 1600;
 export class UsernamePromptStore {
   private readonly session = inject(AuthSessionService);
   private readonly request = saving();
+  private readonly destroy = inject(DestroyRef);
   readonly open = signal(false);
   readonly saving = this.request.busy;
   readonly error = this.request.error;
@@ -26,16 +28,19 @@ export class UsernamePromptStore {
   private readonly gate = inject(PromptGate);
   private timer?: ReturnType<typeof setTimeout>;
   private stopWaiting?: () => void;
+  /** Lets other tabs ask again. */
+  private release?: () => void;
 
   constructor() {
     const closeIfAnswered = () => {
-      if (this.isAnswered() && !this.saved()) this.open.set(false);
+      if (this.isAnswered() && !this.saved()) this.close();
     };
     addEventListener('storage', closeIfAnswered);
-    inject(DestroyRef).onDestroy(() => {
+    this.destroy.onDestroy(() => {
       removeEventListener('storage', closeIfAnswered);
       clearTimeout(this.timer);
       this.stopWaiting?.();
+      this.close();
     });
   }
 
@@ -48,7 +53,7 @@ export class UsernamePromptStore {
       storage.write(DUE_KEY, String(due));
     }
     clearTimeout(this.timer);
-    const ask = () => (this.stopWaiting = this.gate.whenFree(() => this.open.set(!this.isAnswered())));
+    const ask = () => (this.stopWaiting = this.gate.whenFree(() => this.ask()));
     const wait = due - Date.now();
     if (wait <= 0) ask();
     else this.timer = setTimeout(ask, wait);
@@ -56,7 +61,7 @@ export class UsernamePromptStore {
 
   dismiss() {
     if (!this.saved()) storage.write(usernameDismissedKey, '1');
-    this.open.set(false);
+    this.close();
   }
 
   sanitize(text: string): string {
@@ -81,9 +86,23 @@ export class UsernamePromptStore {
       done: () => {
         this.value = name; // more may have been typed meanwhile
         this.saved.set(true);
-        this.timer = setTimeout(() => this.open.set(false), THANKS_MS);
+        this.timer = setTimeout(() => this.close(), THANKS_MS);
       },
     });
+  }
+
+  /** In one tab at a time, for as long as it is open there. */
+  private ask() {
+    void unlessInOtherTab('ketavo-username-question', async () => {
+      if (this.isAnswered() || this.destroy.destroyed) return;
+      this.open.set(true);
+      await new Promise<void>(release => (this.release = release));
+    });
+  }
+
+  private close() {
+    this.open.set(false);
+    this.release?.();
   }
 
   /** Perhaps in another tab. */
