@@ -1,12 +1,13 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { AlwaysOnTop } from './always-on-top';
 import { Modal } from './modal';
 import { ModalCounter } from './modal-counter';
 import { Overlay } from './overlay';
 
 @Component({
-  imports: [Modal, Overlay],
+  imports: [AlwaysOnTop, Modal, Overlay],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <button id="opener">open</button>
@@ -25,6 +26,11 @@ import { Overlay } from './overlay';
     @if (dialog()) {
       <dialog appModal id="dialog" (dismiss)="dialog.set(false)"></dialog>
     }
+    @if (question()) {
+      <dialog appModal></dialog>
+      <dialog appModal></dialog>
+    }
+    <p appAlwaysOnTop id="toasts"></p>
     @if (late()) {
       <p appOverlay id="late"></p>
     }
@@ -35,6 +41,7 @@ class Page {
   readonly form = signal(false);
   readonly dismissible = signal(true);
   readonly dialog = signal(false);
+  readonly question = signal(false);
   readonly late = signal(false);
 }
 
@@ -117,4 +124,17 @@ it('puts overlays into a native dialog while it makes the rest of the page unusa
   page.dialog.set(false);
   settle();
   expect(find('late')!.parentElement).toBe(document.body);
+});
+
+it('keeps what is always on top in the page when two dialogs close together', () => {
+  const toasts = find('toasts')!;
+  // As in browsers, which refuse to show what is not in the page.
+  const showPopover = vi.fn(() => expect(toasts.isConnected).toBe(true));
+  Object.assign(toasts, { showPopover, matches: () => false });
+  page.question.set(true);
+  settle();
+  page.question.set(false);
+  settle();
+  expect(showPopover).toHaveBeenCalled();
+  expect(toasts.parentElement).toBe(document.body);
 });

@@ -13,7 +13,8 @@ export class TopLayer {
 
   /** Puts it above the overlays that are there, or, `aboveAll`, also above dialogs, popovers and full screens. */
   put(overlay: HTMLElement, aboveAll = false) {
-    const place = this.dialogs().at(-1) ?? document.body;
+    // One that leaves together with others is gone from the page before it says so.
+    const place = this.dialogs().findLast(dialog => dialog.isConnected) ?? document.body;
     this.overlays.set(overlay, aboveAll);
     if (overlay.parentElement !== place || !aboveAll) place.append(overlay);
     if (!aboveAll || typeof overlay.showPopover !== 'function') return;
