@@ -193,6 +193,18 @@ it('pushes to talk where the room wants it, whatever else is known of the room',
   ]);
 });
 
+it('shows nobody as talking whom a moderator has silenced, though the finger stays on the button', async () => {
+  const { session, api, tell } = start();
+  api.join.mockResolvedValue({ ...join, room: { title: 'ریاضی', pttEnabled: true } });
+  await session.joinRoom('room');
+  const talks = () => [session.pttHeld(), !session.muted()];
+  await session.setPttHeld(true);
+  expect(talks()).toEqual([true, true]);
+  tell('VoiceParticipant', 'call', person('me', { isForceMuted: true }));
+  await pass(0);
+  expect(talks()).toEqual([false, false]);
+});
+
 it('does not come back after leaving, nor where there is nothing to come back to', async () => {
   const { session, state, api, hub } = start();
   await session.joinRoom('room');

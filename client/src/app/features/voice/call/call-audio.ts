@@ -34,6 +34,7 @@ export class CallAudio {
   /** Does nothing for whoever may not speak. */
   async setMuted(muted: boolean) {
     if (!muted && !this.session.canSpeak()) return;
+    if (muted) this.pttHeld.set(false); // whoever closed the microphone
     const dropped = this.session.dropped();
     if (dropped) dropped.muted = muted;
     const run = this.session.run();
@@ -58,14 +59,12 @@ export class CallAudio {
     this.pttEnabled.set(on);
     const dropped = this.session.dropped();
     if (dropped) dropped.ptt = on;
-    if (!on) return;
-    this.pttHeld.set(false);
-    await this.setMuted(true);
+    if (on) await this.setMuted(true);
   }
 
   async setPttHeld(held: boolean) {
     if (!this.pttEnabled() || !this.session.canSpeak()) return;
-    this.pttHeld.set(held);
+    if (held) this.pttHeld.set(true);
     await this.setMuted(!held);
   }
 
