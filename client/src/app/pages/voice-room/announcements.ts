@@ -10,7 +10,8 @@ export class Announcements {
     const now = new Map(roster.map(({ participantId, displayName }) => [participantId, displayName]));
     const before = this.people;
     const news: string[] = [];
-    if (before.size) {
+    // Without anybody the call is over for the user, and goes on for the others.
+    if (before.size && now.size) {
       for (const [id, name] of now) if (!before.has(id)) news.push(`${name} به گفتگو آمد`);
       for (const [id, name] of before) if (!now.has(id)) news.push(`${name} رفت`);
     }

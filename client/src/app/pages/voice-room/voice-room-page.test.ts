@@ -6,6 +6,7 @@ import { AppConfigService } from '#app/core/config/app-config-service';
 import { VoiceCallState } from '#app/features/voice/voice-call-state';
 import type { VoiceRosterEntry } from '#app/features/voice/voice-roster';
 import { type VoicePhase, VoiceSession } from '#app/features/voice/voice-session';
+import { Announcements } from './announcements';
 import { VoicePttToggle } from './controls/voice-ptt-toggle';
 import { VoiceRoomPage } from './voice-room-page';
 
@@ -68,4 +69,14 @@ it('begins to talk once, however long the key is held', () => {
     expect(press.defaultPrevented).toBe(true); // the page doesn't scroll
   }
   expect(told).toEqual([true]);
+});
+
+it('says who comes and goes, and not that everybody left when the user did', () => {
+  const announcements = new Announcements();
+  const roster = (...names: string[]) =>
+    names.map(name => ({ participantId: name, displayName: name }) as VoiceRosterEntry);
+  const news = [['سارا'], ['سارا', 'امید'], ['سارا'], [], ['سارا', 'رضا']].map(names =>
+    announcements.next(roster(...names), true),
+  );
+  expect(news).toEqual([null, 'امید به گفتگو آمد', 'امید رفت', null, null]);
 });
