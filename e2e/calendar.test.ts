@@ -1,4 +1,6 @@
 import { expect, test } from '@playwright/test';
+import type { CalendarEventRequest } from '#contract/calendar';
+import { HOUR_MS } from '#contract/rules/tehran-day';
 import { findAccessibilityFaults } from './accessibility';
 import { disturb, fail } from './disturb';
 import { logElsewhere, signUp } from './student';
@@ -134,4 +136,39 @@ test('a failed load says so, leaves what is there, and shows what is saved meanw
   mend();
   await trouble.getByRole('button').click();
   await expect(trouble).toBeHidden();
+});
+
+test('a phone held sideways shows this moment, and then what was saved', async ({ page }) => {
+  await page.setViewportSize({ width: 844, height: 390 });
+  await page.clock.setFixedTime(noon);
+  const { headers } = await signUp(page);
+  const data: CalendarEventRequest = {
+    title: 'تعطیلات نوروز تا پایان هفته',
+    startAt: noon,
+    endAt: new Date(noon.getTime() + HOUR_MS),
+    isAllDay: true,
+    reminderMinutes: 0,
+    color: '#22C55E',
+  };
+  for (let count = 0; count < 20; count++) {
+    const reply = await page.request.post('/api/v1/calendar/events', { headers, data });
+    expect(reply.ok()).toBe(true);
+  }
+  await page.goto('/calendar');
+  const hour = (text: string) => page.getByRole('button', { name: `رویداد جدید، ساعت ${text}` });
+  const editor = page.getByRole('dialog', { name: 'رویداد جدید' });
+  await expect(page.locator('.all-day').getByRole('button')).toHaveCount(20);
+  await expect(hour('۱۲:۰۰')).toBeInViewport();
+  await hour('۱۲:۰۰').click(); // nothing lies over it
+  await editor.getByRole('button', { name: 'انصراف' }).click();
+
+  await page.getByRole('button', { name: 'رویداد جدید', exact: true }).click();
+  await editor.getByLabel('عنوان').fill('آزمون');
+  await editor.getByRole('button', { name: 'ثبت رویداد' }).click();
+  const saved = page.getByRole('button', { name: /^آزمون/ });
+  await expect(saved).toContainText('09:00');
+  await expect(saved).toBeInViewport();
+
+  await page.getByRole('tab', { name: 'سال' }).click();
+  await expect(page.locator('app-year-view .today')).toBeInViewport();
 });

@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  Injector,
+  signal,
+} from '@angular/core';
 import { Router } from '@angular/router';
 import type { CalendarEvent } from '#contract/calendar';
 import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
@@ -31,6 +41,8 @@ type Edited = { event: CalendarEvent } | { start: Date; isHourChosen: boolean };
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CalendarPage {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly router = inject(Router);
   private readonly pushPrompt = inject(PushPromptScheduler);
   protected readonly store = inject(CalendarStore);
@@ -75,6 +87,15 @@ export class CalendarPage {
     const start = startOfDay(date);
     start.setHours(hour ?? NEW_EVENT_HOUR);
     this.edited.set({ start, isHourChosen: hour !== undefined });
+  }
+
+  /** Or an event at another hour would seem lost, and be entered again. */
+  protected show({ id }: CalendarEvent) {
+    const look = () =>
+      this.host
+        .querySelector(`[data-event="${id}"]`)
+        ?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    afterNextRender(look, { injector: this.injector });
   }
 
   protected offerPush({ reminderMinutes }: CalendarEvent) {

@@ -14,6 +14,7 @@ export type ItemLook = 'line' | 'all-day' | 'narrow' | 'wide';
   host: {
     type: 'button',
     '[attr.data-look]': 'look()',
+    '[attr.data-event]': 'item().id',
     '[class.timed]': 'isTimed()',
     '[title]': 'item().title',
     '[style.--tint]': 'color()',

@@ -64,7 +64,9 @@ export class EventEditor implements OnInit {
   /** The student has tapped that hour, and not just the button for a new event. */
   readonly isHourChosen = input(false);
   readonly closed = output();
-  /** After `closed`. */
+  /** New or changed, after `closed`. */
+  readonly saved = output<CalendarEvent>();
+  /** After `saved`. */
   readonly created = output<CalendarEvent>();
 
   /** Stays on the device until the student closes the form. */
@@ -130,6 +132,7 @@ export class EventEditor implements OnInit {
         const isEdited = JSON.stringify(toRequest(this.form())) !== JSON.stringify(request);
         if (isEdited) return; // while the server was asked, and still to be saved
         this.close();
+        this.saved.emit(stored);
         if (!event) this.created.emit(stored);
       },
       failed: isUnauthorized,

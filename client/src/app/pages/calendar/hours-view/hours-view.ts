@@ -1,6 +1,5 @@
 import {
   afterNextRender,
-  afterRenderEffect,
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
@@ -18,6 +17,7 @@ import { addDays, weekStart } from '../calendar-dates';
 import { CalendarItem } from '../calendar-item/calendar-item';
 import { CalendarStore } from '../calendar-store';
 import { topOf } from '../event-box';
+import { keepChosenInSight } from '../in-sight';
 
 /** How much of the time before now is in sight at first, in px. */
 const BEFORE_NOW = 160;
@@ -61,6 +61,7 @@ export class HoursView {
         name: weekdayNames[i],
         number: toJalali(date).jd,
         isToday: isoDayKey(date) === isoDayKey(this.now()),
+        isChosen: isoDayKey(date) === isoDayKey(this.store.selectedDate()),
         // Of two at the same time the later one lies above.
         events: this.week() ? timed : timed.sort((a, b) => Date.parse(a.startAt) - Date.parse(b.startAt)),
       };
@@ -72,12 +73,10 @@ export class HoursView {
 
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-    afterNextRender(() => (nativeElement.scrollTop = Math.max(0, this.nowTop() - BEFORE_NOW)));
-    // Of a week a phone shows four days.
-    afterRenderEffect(() => {
-      const day = isoDayKey(this.store.selectedDate());
-      const column = nativeElement.querySelector<HTMLElement>(`.week-head [data-day="${day}"]`);
-      column?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    afterNextRender(() => {
+      const before = Math.min(BEFORE_NOW, nativeElement.clientHeight / 2); // a phone held sideways shows less
+      nativeElement.scrollTop = Math.max(0, this.nowTop() - before);
     });
+    keepChosenInSight();
   }
 }

@@ -6,6 +6,7 @@ import { monthDays } from '#app/shared/persian/month-days';
 import { DayKeys } from '#app/shared/widgets/jalali-calendar/day-keys';
 import { CalendarItem } from '../calendar-item/calendar-item';
 import { CalendarStore } from '../calendar-store';
+import { keepChosenInSight } from '../in-sight';
 
 const MAX_SHOWN = 3;
 
@@ -42,6 +43,10 @@ export class MonthView {
     });
     return { leadIn: Array.from({ length: leadIn }), cells };
   });
+
+  constructor() {
+    keepChosenInSight();
+  }
 
   protected goTo(day: JalaliDate) {
     const isOtherMonth = day.jm !== this.current().jm;

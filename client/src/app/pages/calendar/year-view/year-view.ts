@@ -3,6 +3,7 @@ import { jalaliMonthNames, weekdayLetters } from '#app/shared/persian/dates';
 import { isoDayKey, toJalali } from '#app/shared/persian/jalali';
 import { monthDays } from '#app/shared/persian/month-days';
 import { CalendarStore } from '../calendar-store';
+import { keepChosenInSight } from '../in-sight';
 
 @Component({
   selector: 'app-year-view',
@@ -15,14 +16,15 @@ export class YearView {
   /** From 1 to 12. */
   readonly monthChosen = output<number>();
   protected readonly letters = weekdayLetters;
-  private readonly year = computed(() => toJalali(this.store.selectedDate()).jy);
+  private readonly selected = computed(() => toJalali(this.store.selectedDate()));
 
   protected readonly yearMonths = computed(() => {
     const today = isoDayKey(new Date());
     return jalaliMonthNames.map((name, i) => {
-      const { leadIn, days } = monthDays(this.year(), i + 1);
+      const { leadIn, days } = monthDays(this.selected().jy, i + 1);
       return {
         name,
+        isChosen: i + 1 === this.selected().jm,
         leadIn: Array.from({ length: leadIn }),
         days: days.map(date => {
           return { isBusy: this.store.eventsOn(date).length > 0, isToday: isoDayKey(date) === today };
@@ -30,4 +32,8 @@ export class YearView {
       };
     });
   });
+
+  constructor() {
+    keepChosenInSight();
+  }
 }
