@@ -1,4 +1,4 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Locator, type Page, test } from '@playwright/test';
 import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { doubleTap } from './mouse';
@@ -119,7 +119,13 @@ test('a double tap in a review counts once, also on a small phone, and long card
   await button(page, 'نمایش پاسخ').click();
   await doubleTap(button(page, 'درست'));
   await expect(page.getByText('2 / 2')).toBeVisible();
+  // What has no room beside its buttons is read from its first line.
+  const beginsInSight = async (text: Locator) => {
+    await expect.poll(async () => (await text.boundingBox())!.y).toBeGreaterThan(0);
+  };
+  await beginsInSight(page.getByRole('heading', { name: 'photosynthesis' }));
   await button(page, 'نمایش پاسخ').click();
+  await beginsInSight(page.getByText('photosynthesis !'));
   await button(page, 'نادرست').click();
   await expect(page.getByText('مرور تمام شد!')).toBeVisible();
 });
