@@ -9,7 +9,7 @@ interface Running {
 }
 const running = new AsyncLocalStorage<Running>();
 
-/** For routes: the database, or while `answerOnce` runs one of them, its transaction. */
+/** For routes: the database, or the transaction in which one of them runs. */
 export function withCurrentTransaction(sql: Sql): Sql {
   const current = () => (running.getStore()?.tx ?? sql) as Sql;
   return new Proxy(sql, {
@@ -51,33 +51,36 @@ export const keptAnswers = (sql: Sql) => ({
   },
 });
 
+/** Runs a route in one transaction, of which its own code says nothing. */
+export async function inTransaction<T>(sql: Sql, act: (tx: Query) => Promise<T>): Promise<T> {
+  const transaction: Running = { afterwards: [] };
+  const data = await sql
+    .begin(tx => {
+      Object.assign(transaction, { tx, afterwards: [] });
+      return running.run(transaction, () => act(tx));
+    })
+    .finally(() => delete transaction.tx);
+  for (const act of transaction.afterwards) await act();
+  return data as T;
+}
+
 /**
  * Runs what makes something, and keeps the answer in the same transaction. For the same key and input it gives that
  * answer again, once there is one, and makes nothing.
  */
-export async function answerOnce(
-  sql: Sql,
-  { userId, key, input }: Asked,
-  handle: () => unknown,
-): Promise<unknown> {
+export function answerOnce(sql: Sql, { userId, key, input }: Asked, handle: () => unknown): Promise<unknown> {
   const digest = digestOf(input);
-  const transaction: Running = { afterwards: [] };
-  const data = await sql
-    .begin(async tx => {
-      // Waits for whoever is at it with this key.
-      const [known] = await tx<[{ isSame: boolean; answer: string | null }]>`
-        insert into answered (user_id, key, input) values (${userId}, ${key}, ${digest})
-        on conflict (user_id, key) do update set key = excluded.key
-        returning input = ${digest} as is_same, answer`;
-      if (known.isSame && known.answer !== null) return JSON.parse(known.answer) as unknown;
-      Object.assign(transaction, { tx, afterwards: [] });
-      const data = await running.run(transaction, async () => handle());
-      await tx`
-        update answered set input = ${digest}, answer = ${JSON.stringify(data ?? null)}
-        where user_id = ${userId} and key = ${key}`;
-      return data;
-    })
-    .finally(() => delete transaction.tx);
-  for (const act of transaction.afterwards) await act();
-  return data;
+  return inTransaction(sql, async tx => {
+    // Waits for whoever is at it with this key.
+    const [known] = await tx<[{ isSame: boolean; answer: string | null }]>`
+      insert into answered (user_id, key, input) values (${userId}, ${key}, ${digest})
+      on conflict (user_id, key) do update set key = excluded.key
+      returning input = ${digest} as is_same, answer`;
+    if (known.isSame && known.answer !== null) return JSON.parse(known.answer) as unknown;
+    const data = await handle();
+    await tx`
+      update answered set input = ${digest}, answer = ${JSON.stringify(data ?? null)}
+      where user_id = ${userId} and key = ${key}`;
+    return data;
+  });
 }

@@ -19,9 +19,9 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { constants } from 'node:zlib';
 import * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
-import { answerOnce, keptAnswers } from './answer-once';
+import { answerOnce, inTransaction, keptAnswers } from './answer-once';
 import { check } from './check';
-import type { Sql } from './database';
+import type { Query, Sql } from './database';
 import { isExcessive } from './json-size';
 import { createLog, type LogFormat } from './log';
 import { networkOf } from './network-of';
@@ -46,6 +46,7 @@ declare module 'fastify' {
   interface FastifyInstance {
     limits: UserLimits;
     keptAnswers: ReturnType<typeof keptAnswers>;
+    inTransaction: <T>(act: (tx: Query) => Promise<T>) => Promise<T>;
   }
   interface FastifyContextConfig {
     /** Also for people who are not signed in. */
@@ -163,6 +164,7 @@ export async function createApi({
   for (const gate of gates) api.addHook('onRequest', gate);
   api.decorate('limits', limits);
   api.decorate('keptAnswers', keptAnswers(sql));
+  api.decorate('inTransaction', act => inTransaction(sql, act));
   api.decorateRequest('userId', '');
   api.decorateRequest('sessionId', '');
   api.decorateRequest('newId', '');

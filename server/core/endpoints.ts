@@ -3,6 +3,7 @@ import type * as z from 'zod';
 import type { Endpoint, Endpoints, PathNames } from '#contract/endpoint';
 import { editedFieldsHeader } from '#contract/rules/edited-fields';
 import type { Api } from './api';
+import { check } from './check';
 import type { OwnedId } from './owned-id';
 import { idTaken } from './refusal';
 
@@ -98,14 +99,18 @@ export function endpoints<List extends Endpoints<List>>(api: Api) {
       Required<Endpoint>
     >;
     const handle = (request: FastifyRequest, reply: FastifyReply) => handler(request as never, reply);
+    const checked = !edits && body;
     api.route({
       method,
       url,
-      schema: { ...(params && { params }), ...(query && { querystring: query }), ...(body && { body }) },
+      schema: { ...(params && { params }), ...(query && { querystring: query }), ...(checked && { body }) },
       ...((config || once) && { config: { ...config, ...(once && { once }) } }),
       ...(bodyLimit && { bodyLimit }),
-      ...(edits && { preValidation: request => keepUnedited(request, edits, api) }),
-      handler: made ? (request, reply) => makeOnce(request, made, () => handle(request, reply)) : handle,
+      handler: (request, reply) => {
+        const run = () => handle(request, reply);
+        if (edits) return editInTurn(request, edits, body, run);
+        return made ? makeOnce(request, made, run) : run();
+      },
     });
   };
 }
@@ -136,22 +141,31 @@ async function makeOnce(
   }
 }
 
-/** Another device may have changed what this form only shows. */
-async function keepUnedited(
+/**
+ * Another device may have changed what this form only shows. Edits of one thing go one after the other, so that each
+ * begins with what the one before has stored.
+ */
+function editInTurn(
   request: FastifyRequest,
   { stored, together }: NonNullable<Edits>,
-  { limits }: Api,
+  schema: z.ZodType,
+  edit: () => unknown,
 ) {
-  const edited = request.headers[editedFieldsHeader];
-  if (typeof edited !== 'string' || typeof request.body !== 'object') return;
-  const { id = '' } = request.params as { id?: string };
-  const { userId } = request;
-  const now = await stored({ userId, id });
-  if (!now) return;
-  const text = JSON.stringify(now);
-  limits.countText(userId, Buffer.byteLength(text)); // it is written anew, however little was sent
-  const arrived = JSON.parse(text) as object; // with its dates as a client sends them
-  request.body = withEdits(arrived, request.body ?? {}, edited.split(','), together);
+  const { userId, headers, server } = request;
+  const { id = userId } = request.params as { id?: string };
+  return server.inTransaction(async tx => {
+    await tx`select pg_advisory_xact_lock(hashtextextended(${id}, 0))`;
+    const edited = headers[editedFieldsHeader];
+    const now = typeof edited === 'string' && (await stored({ userId, id }));
+    if (now && typeof request.body === 'object') {
+      const text = JSON.stringify(now);
+      server.limits.countText(userId, Buffer.byteLength(text)); // it is written anew, however little was sent
+      const arrived = JSON.parse(text) as object; // with its dates as a client sends them
+      request.body = withEdits(arrived, request.body ?? {}, edited.split(','), together);
+    }
+    request.body = check(schema, request.body);
+    return edit();
+  });
 }
 
 /** The stored record with what was edited. Of fields that stand `together` all count as edited when one is. */
