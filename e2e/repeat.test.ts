@@ -1,6 +1,6 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import { disturb } from './disturb';
-import { signUp } from './student';
+import { signUp, signUpElsewhere } from './student';
 
 /** The server does what the next POST to this path asks, and its answer is lost. Gives that answer. */
 async function loseAnswer(page: Page, path: string) {
@@ -209,6 +209,27 @@ const changes: Record<string, Change> = {
       await page.keyboard.press('Enter');
     },
     shown: page => page.locator('li', { hasText: 'تراز ۶۹۰۰' }),
+  },
+  'a student who is followed': {
+    at: '/search',
+    path: /follow$/,
+    make: async page => {
+      const { headers } = await signUpElsewhere(page, 'مینا');
+      const me = await page.request.get('/api/v1/identity/me', { headers });
+      await page.goto(`/users/${((await me.json()) as { data: { id: string } }).data.id}`);
+      await page.getByRole('button', { name: 'دنبال کن', exact: true }).click();
+    },
+    shown: page => page.getByRole('button', { name: 'دنبال می‌کنی' }),
+  },
+  'the colour of a profile': {
+    at: '/profile',
+    path: /profile\/appearance$/,
+    make: async page => {
+      await page.getByRole('button', { name: 'ویرایش پروفایل' }).click();
+      await page.getByRole('tab', { name: 'ظاهر' }).click();
+      await page.getByRole('button', { name: /شب/ }).first().click();
+    },
+    shown: page => page.locator('[aria-pressed="true"]', { hasText: /شب/ }),
   },
   'a task that is done': {
     given: ['/planning/todos', { title: 'فیزیک', priority: 'Low' }],

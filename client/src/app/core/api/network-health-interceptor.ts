@@ -4,8 +4,11 @@ import { tap } from 'rxjs';
 import { NativeBridgeService } from '../phone/native-bridge-service';
 import { NetworkHealth } from '../phone/network-health';
 import { isBelowApiUrl } from './api-url';
-import { isLineFailure, isNetworkError } from './error-message';
+import { errorStatusOf, isLineFailure, isNetworkError, isUnanswered } from './error-message';
 import { ServerTime } from './server-time';
+
+/** Nobody knows what holds after such a change, or it is to be asked for again later. */
+const isOpen = (failure: unknown) => isUnanswered(failure) || errorStatusOf(failure) === 429;
 
 /** Tells whether the server was reached, and its time. A refusal shows that too. */
 export const networkHealthInterceptor: HttpInterceptorFn = (request, next) => {
@@ -25,7 +28,8 @@ export const networkHealthInterceptor: HttpInterceptorFn = (request, next) => {
       },
       error: (failure: unknown) => {
         phone.reportRequest(!isNetworkError(failure));
-        if (isLineFailure(failure)) network.noticeLoss();
+        const isChange = request.method !== 'GET';
+        if (isLineFailure(failure) || (isChange && isOpen(failure))) network.noticeLoss();
         hear(failure);
       },
     }),

@@ -1,13 +1,12 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { signal } from '@angular/core';
-import { Subject, throwError } from 'rxjs';
-import { expect, it, vi } from 'vitest';
+import { Subject } from 'rxjs';
+import { expect, it } from 'vitest';
 import { OptimisticList } from './optimistic-list';
 
 it('takes back a refused edit alone, at its place', () => {
   const items = signal(['a', 'b', 'c'].map(id => ({ id, liked: false })));
-  const reload = vi.fn();
-  const list = new OptimisticList({ items, change: edit => items.update(edit), reload });
+  const list = new OptimisticList({ items, change: edit => items.update(edit) });
   const shown = () =>
     list
       .items()
@@ -23,11 +22,4 @@ it('takes back a refused edit alone, at its place', () => {
   expect(shown()).toBe('newAbc');
   like.next();
   expect([shown(), items()[1]!.liked]).toEqual(['newAbc', true]);
-
-  expect(reload).not.toHaveBeenCalled();
-  list.remove(
-    'b',
-    throwError(() => new HttpErrorResponse({ status: 0 })),
-  );
-  expect(reload).toHaveBeenCalledOnce();
 });

@@ -1,12 +1,10 @@
 import { computed, type Signal, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { isUnanswered } from './error-message';
 import { Turns } from './turns';
 
 /** What `pagedList` gives, or `loading` of a list. */
 type Source<Item> = ({ items: Signal<readonly Item[]> } | { data: Signal<readonly Item[] | undefined> }) & {
   change: (edit: (items: Item[]) => Item[]) => void;
-  reload: () => void;
 };
 
 interface Edit<Item> {
@@ -20,8 +18,7 @@ interface Handlers<T> {
 
 /**
  * A list whose edits show at once, while the server is still asked. They are laid over the source, so that a
- * refused one takes back nothing but itself, and its item stands again where it was. Of one item the last change holds. Without an answer the list is
- * loaded again, as the edit may have been made.
+ * refused one takes back nothing but itself, and its item stands again where it was. Of one item the last change holds.
  */
 export class OptimisticList<Item extends { id: string }> {
   private readonly turns = new Turns();
@@ -55,7 +52,6 @@ export class OptimisticList<Item extends { id: string }> {
       },
       error: (failure: unknown) => {
         withdraw();
-        if (isUnanswered(failure)) this.source.reload();
         failed?.(failure);
       },
     });

@@ -1,8 +1,9 @@
-import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { networkHealthInterceptor } from '../api/network-health-interceptor';
+import { environment } from '../environment';
 import { NetworkHealth } from './network-health';
 
 let http: HttpTestingController;
@@ -62,4 +63,24 @@ it('leaves the server alone while nobody looks', async () => {
   document.dispatchEvent(new Event('visibilitychange'));
   await vi.advanceTimersByTimeAsync(1);
   http.expectOne(({ url }) => url.endsWith('/app/version'));
+});
+
+it.each([
+  ['POST', 500, true, 'which may be done'],
+  ['PUT', 429, true, 'which came too early'],
+  ['POST', 409, false, 'which was refused'],
+  ['GET', 500, false, 'which changes nothing'],
+])('a %s that failed with %i has a second chance: %s, %s', async (method, status, isBackSoon) => {
+  (await askedAfter(2)).flush({ success: true, data: {} });
+  await vi.advanceTimersByTimeAsync(600_000);
+  isBack.mockClear();
+  TestBed.inject(HttpClient)
+    .request(method, `${environment.apiUrl}/knowledge/notes`)
+    .subscribe({ error: () => undefined });
+  const refusal = { success: false, errorCode: 'System.Unexpected' };
+  http.expectOne(({ url }) => url.endsWith('/notes')).flush(refusal, { status, statusText: 'so' });
+  await vi.advanceTimersByTimeAsync(2001);
+  for (const check of http.match(() => true)) check.flush({ success: true, data: {} });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isBack).toHaveBeenCalledTimes(isBackSoon ? 1 : 0);
 });

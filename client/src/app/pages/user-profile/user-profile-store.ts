@@ -5,6 +5,7 @@ import { errorStatusOf } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { pagedList } from '#app/core/api/paged-list';
 import { ProfileService } from '#app/core/profile/profile-service';
+import { revalidation } from '#app/core/revalidation';
 import { AnalyticsApi } from '#app/features/analytics/analytics-api';
 import { studyYear } from '#app/features/profile/heatmap/study-year';
 import { newestFirst } from '#app/features/profile/roadmap/roadmap-order';
@@ -27,6 +28,7 @@ export class UserProfileStore {
   private readonly view = loading({
     question: this.validId,
     ask: id => this.profiles.getPublicProfile(id),
+    reloadOn: revalidation,
     fallback: 'پروفایل باز نشد. دوباره بزن.',
   });
   /** The student's own has a page of its own. */

@@ -12,7 +12,6 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import type { UserProfileView } from '#contract/profile';
-import { isUnanswered } from '#app/core/api/error-message';
 import { environment } from '#app/core/environment';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
@@ -205,7 +204,6 @@ export class UserProfilePage {
 
   private failed(title: string, failure: unknown) {
     this.followLoading.set(false);
-    if (isUnanswered(failure)) this.store.reload();
     toastRequestError(this.notifications, title, failure, 'دوباره امتحان کن.');
   }
 

@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import type { UserRecord } from '#contract/identity';
 import type { AppearanceUpdate } from '#contract/profile';
-import { errorMessage, isUnanswered, isUnauthorized } from '#app/core/api/error-message';
+import { errorMessage, isUnauthorized } from '#app/core/api/error-message';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
 import { ProfileService } from '#app/core/profile/profile-service';
@@ -71,7 +71,6 @@ export class ProfileLook {
       error: (failure: unknown) => {
         settle();
         this.undo(look);
-        if (isUnanswered(failure)) this.session.loadCurrentUser().subscribe(user => user && this.take(user));
         const fallback = 'ظاهر پروفایل عوض نشد. دوباره بزن.';
         toastRequestError(this.notifications, 'ذخیره نشد', failure, fallback);
       },
