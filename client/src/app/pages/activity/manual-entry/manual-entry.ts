@@ -41,9 +41,8 @@ export class ManualEntry {
   readonly isSaving = this.saving.busy;
 
   private readonly _edited = signal<Activity | null>(null);
-  private readonly justSaved = temporary(false, 1600);
   readonly edited = this._edited.asReadonly();
-  readonly isJustSaved = this.justSaved;
+  readonly isJustSaved = temporary(false, 1600);
 
   private newId = randomId();
   /** The new entry that was sent last, while nobody knows whether it was stored. */
@@ -59,7 +58,6 @@ export class ManualEntry {
 
   submitManual() {
     if (!this.clock.minutes() || this.isSaving() || this.details.testsError()) return;
-    if (this.isJustSaved()) return; // a double tap
     // After a lost answer the list may have shown it: then this is the next one.
     if (this.log.entries().some(({ id }) => id === this.newId)) this.beginNext();
     const [sent, edited] = [this.input(), this.edited()];
@@ -152,7 +150,7 @@ export class ManualEntry {
   private finishManualSave(sent: string, edited: Activity | null) {
     if (this.input() === sent) this.resetManualForm();
     else if (!edited) this.beginNext(); // what was typed meanwhile is the next entry
-    this.justSaved.show(true);
+    this.isJustSaved.show(true);
     this.savedNotice.raise();
     this.log.loadManualList();
   }
