@@ -70,6 +70,9 @@ test('a request that is sent again changes nothing that was edited or deleted si
   const titles = async () =>
     (await sara.get<{ title: string }[]>('/knowledge/notes')).data!.map(({ title }) => title);
   expect(await titles()).toEqual(['مشتق']);
+  const again = { 'idempotency-key': other['idempotency-key'], 'if-match': '*' };
+  expect(await make('انتگرال معین', again)).toMatchObject({ success: true }); // edited before it was deleted
+  expect(await titles()).toEqual(['مشتق']);
   await make('انتگرال', { 'idempotency-key': other['idempotency-key'] }); // saved once more by hand
   expect(await titles()).toHaveLength(2);
 });

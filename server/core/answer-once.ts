@@ -36,12 +36,12 @@ const digestOf = (input: string) => createHash('md5').update(input).digest('hex'
 
 /** The newest answers to requests with a key, for those that may be sent again after others have changed the thing. */
 export const keptAnswers = (sql: Sql) => ({
-  /** Undefined if this is not what was asked last with this key. */
-  async find({ userId, key, input }: Asked): Promise<unknown> {
-    const [known] = await sql<[{ answer: string }?]>`
-      select answer from answered
-      where user_id = ${userId} and key = ${key} and input = ${digestOf(input)} and answer is not null`;
-    return known && JSON.parse(known.answer);
+  /** With whether it was for the same input. */
+  async find({ userId, key, input }: Asked) {
+    const [known] = await sql<[{ answer: string; isSame: boolean }?]>`
+      select answer, input = ${digestOf(input)} as is_same from answered
+      where user_id = ${userId} and key = ${key} and answer is not null`;
+    return known && { data: JSON.parse(known.answer) as unknown, isSame: known.isSame };
   },
   async keep({ userId, key, input }: Asked, data: unknown) {
     const answer = { input: digestOf(input), answer: JSON.stringify(data) };

@@ -18,7 +18,8 @@ type Schemas<Name extends string, Asked extends Endpoint> = {
    * Of a POST that makes a thing with `newId`: finds that. If it is there already, as the answer to an earlier request
    * was lost, it is the answer and nothing is changed. Only where the handler can change it too, a request without
    * `If-None-Match: *` does: it comes from the form in which the thing was written, and edited since the first try.
-   * What was deleted since does not come back by a request that is only sent again.
+   * What was deleted since does not come back by a request that is only sent again, which an edited one says by
+   * `If-Match: *`.
    */
   made?: (thing: OwnedId) => Promise<Asked['reply'] | undefined>;
   /**
@@ -123,12 +124,13 @@ async function makeOnce(
   make: () => unknown,
 ) {
   const isNew = headers['if-none-match'] === '*';
+  const isRepeat = isNew || headers['if-match'] === '*';
   const asked = { userId, key: id, input: `${url} ${JSON.stringify(body)}` };
   // Sent again: the thing may have been edited since, or deleted.
   const earlier = await server.keptAnswers.find(asked);
-  const known = (isNew || earlier) && (await made({ userId, id }));
-  if (known) return known;
-  if (isNew && earlier) return earlier;
+  const known = (isRepeat || earlier?.isSame) && (await made({ userId, id }));
+  if (known && (isNew || earlier?.isSame)) return known;
+  if (!known && isRepeat && earlier) return earlier.data;
   try {
     const data = await make();
     await server.keptAnswers.keep(asked, data);

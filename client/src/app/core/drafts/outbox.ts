@@ -57,7 +57,7 @@ export class Outbox {
   sendAgain() {
     const all = from(this.unsaved.waiting(this.place));
     const sendOne = (key: string) =>
-      this.send(key).pipe(
+      this.send(key, true).pipe(
         tap(data => {
           this._arrived.next({ id: idOf(key), data });
           arrivedLate.next();
@@ -78,14 +78,15 @@ export class Outbox {
     return `${this.user()?.id}/unanswered/`;
   }
 
-  private send<T>(key: string): Observable<T> {
+  private send<T>(key: string, isAgain = false): Observable<T> {
     const request = defer(() => {
       const sent = this.unsaved.get(key);
       // Another tab has sent it, or somebody else has signed in while it waited for its turn.
       if (!sent || !key.startsWith(this.place)) return EMPTY;
       const { path, body, edited, draft, texts } = sent as Record<string, string>;
       const isNewest = () => this.unsaved.get(key)?.['body'] === body;
-      const headers: Record<string, string> = edited ? {} : { 'If-None-Match': '*' };
+      const condition = edited ? isAgain && 'If-Match' : 'If-None-Match';
+      const headers: Record<string, string> = condition ? { [condition]: '*' } : {};
       const request = { body: JSON.parse(body!) as object, newId: idOf(key), headers };
       return (this.ask(`POST ${path}`, request) as Observable<T>).pipe(
         tap({
