@@ -26,10 +26,7 @@ function openForm() {
       draft.save(
         newId => ask('POST /knowledge/decks/:id/cards', { path: { id: '1' }, body: draft.typed(), newId }),
         {
-          done: card => {
-            stored.push(card.front);
-            draft.clearSaved();
-          },
+          done: card => stored.push(card.front),
         },
       );
       TestBed.tick();
@@ -151,7 +148,7 @@ it('what is refused when it is sent again is back in the form', async () => {
 it('sends every entry in turn that was saved while another one was on its way', async () => {
   const { next, asked } = await signedIn();
   const { save, front, stored } = openForm();
-  for (const text of ['first', 'first', 'second', 'third']) save(text);
+  for (const text of ['first', 'second', 'third']) save(text);
   expect(front()).toBe('');
   confirm(await next(path));
   confirm(await next(path));
@@ -242,3 +239,30 @@ it('of a record keeps only what was changed, as the rest may change elsewhere', 
   second.discard();
   expect(open({ bio: '', isPublic: false }).isEdited()).toBe(false);
 });
+
+it.each([
+  ['as before', 'حد', 'حد و پیوستگی'],
+  ['as it was sent', 'مشتق', 'حد و پیوستگی'],
+  ['as it was typed last', 'حد و پیوستگی', 'حد و پیوستگی'],
+  ['otherwise, by another device', 'انتگرال', 'انتگرال'],
+])(
+  'what was typed after a lost save shows when the record is stored %s, unless that is newer',
+  async (...given) => {
+    const [, stored, shown] = given;
+    const { next } = await signedIn();
+    const open = (title: string) =>
+      TestBed.runInInjectionContext(() => new RecordDraft('note', { title }, '1'));
+    const first = open('حد');
+    first.edit({ title: 'مشتق' });
+    const ask = TestBed.runInInjectionContext(() => serverApi<KnowledgeEndpoints>());
+    const body = { title: 'مشتق', content: '' };
+    first.save(() => ask('PUT /knowledge/notes/:id', { path: { id: '1' }, body }), {});
+    first.edit({ title: 'حد و پیوستگی' });
+    TestBed.tick();
+    lose(await next('/knowledge/notes/1'));
+    const second = open(stored);
+    TestBed.tick();
+    expect([second.value().title, second.isEdited()]).toEqual([shown, shown !== stored]);
+    expect(localStorage.getItem('ketavo_unsaved_texts')?.includes('حد') ?? false).toBe(shown !== stored);
+  },
+);

@@ -90,9 +90,6 @@ export class Draft<Name extends string> {
     this.start = this.typed();
   }
 
-  /** It was refused, and is not waiting for an answer. */
-  protected isKept = (key: string) => !!this.unsaved.get(key);
-
   /** From now on the form changes this, or makes a new thing. */
   protected moveTo(id?: string) {
     const { key } = this;

@@ -1,9 +1,8 @@
-import { inject, signal } from '@angular/core';
+import { signal } from '@angular/core';
 import type { KnowledgeNote } from '#contract/knowledge';
 import { errorStatusOf } from '#app/core/api/error-message';
 import type { SavingHandlers } from '#app/core/api/saving';
 import { RecordDraft } from '#app/core/drafts/record-draft';
-import { UnsavedTexts } from '#app/core/drafts/unsaved-texts';
 import type { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 
 const formOf = (note: KnowledgeNote | null) => {
@@ -20,8 +19,11 @@ export class NoteDraft extends RecordDraft<ReturnType<typeof formOf>> {
   constructor(note: KnowledgeNote | null) {
     super('note', formOf(note), note?.id);
     this._note.set(note);
-    const texts = inject(UnsavedTexts).get(this.key);
-    if (texts?.['title']) this.edit(texts); // as older versions have kept them
+  }
+
+  /** Nothing is lost when this note is opened in its place. */
+  givesWayTo(note: KnowledgeNote): boolean {
+    return !this.isUnsaved || JSON.stringify(formOf(note)) === JSON.stringify(this.value());
   }
 
   saveNote(api: KnowledgeApi, handlers: SavingHandlers<KnowledgeNote>) {

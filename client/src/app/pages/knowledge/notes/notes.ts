@@ -99,13 +99,13 @@ export class Notes {
     });
   }
 
-  /** What is open and untouched follows what was written elsewhere, or the next save would undo that. */
+  /** What is open and untouched, or was saved without an answer, follows what was written elsewhere, or the next save would undo that. */
   private renewDraft(notes: readonly KnowledgeNote[]) {
     const draft = this._draft();
     const open = draft?.note();
     const newest = notes.find(({ id }) => id === open?.id);
-    if (!newest || draft!.isUnsaved || JSON.stringify(newest) === JSON.stringify(open)) return;
-    this._draft.set(this.draftFor(newest));
+    if (!newest || JSON.stringify(newest) === JSON.stringify(open)) return;
+    if (draft!.givesWayTo(newest)) this._draft.set(this.draftFor(newest));
   }
 
   private draftFor(note: KnowledgeNote | null) {
