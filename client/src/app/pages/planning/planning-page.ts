@@ -109,7 +109,6 @@ export class PlanningPage {
     this.draft.save(newId => this.api.createTodo(request, newId), {
       done: todo => {
         this.loaded.change(todos => withFirst(todos, todo));
-        this.draft.clearSaved();
         if (!this.fields.title()) this.closeForm(); // or the next one was typed meanwhile
       },
       failed: failure => this.showError(failure, 'افزودن وظیفه انجام نشد. دوباره تلاش کنید.'),

@@ -38,7 +38,6 @@ export class Decks {
       done: deck => {
         this.list.change(decks => withFirst(decks, deck));
         if (!this.newDeck.isUnsaved) this.showDeckForm.set(false);
-        this.newDeck.clearSaved();
       },
       failed: failure => this.tell(failure, 'ساخت دسته انجام نشد.'),
     });

@@ -59,7 +59,6 @@ export class Mistakes {
     this.draft.save(newId => this.api.createMistake(mistake, newId), {
       done: entry => {
         this.loaded.change(mistakes => withFirst(mistakes, entry));
-        this.draft.clearSaved();
       },
       failed: failure => {
         this.draft.saving.fail(toolError(failure, 'اشتباه ثبت نشد.'));

@@ -32,7 +32,6 @@ export class QuickNote {
     this.draft.save(newId => this.api.createNote(note, newId), {
       done: note => {
         this.list.change(notes => withFirst(notes, note));
-        this.draft.clearSaved();
       },
       failed: failure => {
         this.draft.saving.fail(toolError(failure, 'یادداشت ذخیره نشد.'));

@@ -42,7 +42,6 @@ export class Todos {
     this.draft.save(newId => this.planning.createTodo(todo, newId), {
       done: todo => {
         this.list.change(todos => withFirst(todos, todo));
-        this.draft.clearSaved();
       },
       failed: failure => {
         this.fail(failure, 'افزودن وظیفه انجام نشد.');
