@@ -20,10 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-test.each([
-  ['is not there', 404, ['POST', 'PUT', 'POST']],
-  ['is there', 200, ['POST', 'PUT']],
-])('an entry that was edited after a lost answer is saved as it is now, when it %s', (_, status, methods) => {
+test('an entry that was edited after a lost answer is sent as the same one', () => {
   const form = TestBed.inject(ManualEntry);
   form.submitManual();
   const lost = http.expectOne({ method: 'POST' });
@@ -31,20 +28,9 @@ test.each([
   form.clock.setQuickDur(30);
   TestBed.tick();
   form.submitManual();
-  const edit = http.expectOne({ method: 'PUT' });
-  const id = lost.request.context.get(NEW_ID);
-  expect([edit.request.url.split('/').at(-1), edit.request.body]).toMatchObject([
-    id,
-    { durationMinutes: 30 },
-  ]);
-  edit.flush({ success: status === 200 }, { status, statusText: 'so' });
-  const sent = ['POST', 'PUT'];
-  for (const again of http.match({ method: 'POST' })) {
-    expect([again.request.context.get(NEW_ID), again.request.body]).toEqual([id, edit.request.body]);
-    again.flush({ success: true, data: { id, durationMinutes: 30 } });
-    sent.push('POST');
-  }
-  expect([sent, form.isJustSaved()]).toEqual([methods, true]);
+  const { request } = http.expectOne({ method: 'POST' });
+  expect(request.body).toMatchObject({ durationMinutes: 30 });
+  expect(request.context.get(NEW_ID)).toBe(lost.request.context.get(NEW_ID));
 });
 
 test('a message about other study goes when the times are corrected', () => {

@@ -1,7 +1,7 @@
 import { effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { catchError, type Observable, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { Activity, ActivityRequest } from '#contract/study';
-import { errorCodeOf, errorStatusOf, isUnanswered, isUnauthorized } from '#app/core/api/error-message';
+import { errorCodeOf, isUnauthorized } from '#app/core/api/error-message';
 import { randomId } from '#app/core/api/new-id';
 import { saving } from '#app/core/api/saving';
 import { temporary } from '#app/core/temporary';
@@ -44,9 +44,8 @@ export class ManualEntry {
   readonly edited = this._edited.asReadonly();
   readonly isJustSaved = temporary(false, 1600);
 
+  /** Of the new entry, which may be stored already and edited since, when an answer was lost. */
   private newId = randomId();
-  /** The new entry that was sent last, while nobody knows whether it was stored. */
-  private unanswered = '';
 
   constructor() {
     effect(() => {
@@ -59,14 +58,17 @@ export class ManualEntry {
   submitManual() {
     if (!this.clock.minutes() || this.isSaving() || this.details.testsError()) return;
     // After a lost answer the list may have shown it: then this is the next one.
-    if (this.log.entries().some(({ id }) => id === this.newId)) this.beginNext();
+    if (this.log.entries().some(({ id }) => id === this.newId)) this.newId = randomId();
     const [sent, edited] = [this.input(), this.edited()];
-    this.saving.run(this.send(sent, edited), {
+    const record = this.record(edited);
+    const request: Observable<unknown> = edited
+      ? this.study.updateActivity(edited.id, record, edited)
+      : this.study.logActivity(record, this.newId);
+    this.saving.run(request, {
       fields: entryFields,
       fallback: 'ذخیره انجام نشد. دوباره تلاش کنید.',
       done: () => this.finishManualSave(sent, edited),
       failed: failure => {
-        if (!edited && isUnanswered(failure)) this.unanswered = sent;
         if (errorCodeOf(failure) === 'Study.Overlap') this.log.loadManualList(); // it may not show yet what is in the way
         return (
           this.cooldown.begin(failure, sentence => this.saving.fail(sentence)) || isUnauthorized(failure)
@@ -94,33 +96,13 @@ export class ManualEntry {
     this.saving.clear();
     this.clock.stepUnit.set(null);
     this.clock.seedManualRange();
-    this.beginNext();
+    this.newId = randomId();
   }
 
   setManDay(day: ManualDay) {
     if (day === this.log.day()) return;
     if (this.edited()) this.resetManualForm();
     this.log.chooseDay(day);
-  }
-
-  private beginNext() {
-    this.newId = randomId();
-    this.unanswered = '';
-  }
-
-  private send(input: string, edited: Activity | null): Observable<unknown> {
-    const record = this.record(edited);
-    if (edited) return this.study.updateActivity(edited.id, record, edited);
-    const add = () => this.study.logActivity(record, this.newId);
-    if (!this.unanswered || this.unanswered === input) return add();
-    // It was edited since it was sent, and is perhaps there.
-    return this.study
-      .updateActivity(this.newId, record)
-      .pipe(
-        catchError((failure: unknown) =>
-          errorStatusOf(failure) === 404 ? add() : throwError(() => failure),
-        ),
-      );
   }
 
   private input(): string {
@@ -149,7 +131,7 @@ export class ManualEntry {
 
   private finishManualSave(sent: string, edited: Activity | null) {
     if (this.input() === sent) this.resetManualForm();
-    else if (!edited) this.beginNext(); // what was typed meanwhile is the next entry
+    else if (!edited) this.newId = randomId(); // what was typed meanwhile is the next entry
     this.isJustSaved.show(true);
     this.savedNotice.raise();
     this.log.loadManualList();
