@@ -61,7 +61,7 @@ export async function inTransaction<T>(sql: Sql, act: (tx: Query) => Promise<T>)
     })
     .finally(() => delete transaction.tx);
   for (const act of transaction.afterwards) await act();
-  return data as T;
+  return data;
 }
 
 /**

@@ -13,9 +13,10 @@ type Edit = [name: string, now: unknown, ...before: unknown[]];
  */
 export class RecordDraft<Form extends object> extends Draft<'edits'> {
   private readonly edits = computed(() => JSON.parse(this.fields.edits() || '[]') as Edit[]);
-  readonly value = computed<Form>(() => ({ ...this.record, ...Object.fromEntries(this.edits()) }), {
-    equal: isEqual,
-  });
+  readonly value = computed<Form>(
+    () => ({ ...this.record, ...(Object.fromEntries(this.edits()) as Partial<Form>) }),
+    { equal: isEqual },
+  );
   readonly isEdited = computed(() => !isEqual(this.value(), this.record));
 
   /** `record` is what the form begins with, of the thing with this id. */
