@@ -153,7 +153,7 @@ export const modelWriter = (model: CoachModel): CoachWriter => ({
       track: undefined, // these are from the profile, which stays here
       schoolYear: undefined,
       history: undefined,
-      answer: question.study ? await studyAnswer(question, facts) : undefined,
+      answer: question.kinds[0]!.kind === 'past-study' ? await studyAnswer(question, facts) : undefined,
     };
     const text = await askModel(
       model,

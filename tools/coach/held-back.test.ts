@@ -1,17 +1,22 @@
-import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { feelingsIn, isInDanger, mayNeedHelp } from '../../server/tavik/built-in/message-kind';
+import { likelyKinds, questionKinds } from '../../server/tavik/built-in/question-kind';
+import { filesIn, foldersIn, linesOf, questionsIn } from './examples';
 
 test('of messages that nothing was learned from, hardly one is taken for something else', () => {
-  const folder = new URL('held-back/', import.meta.url);
   const told = (kind: string) =>
-    readdirSync(folder)
-      .flatMap(name => readFileSync(new URL(`${name}/${kind}.txt`, folder), 'utf8').split('\n'))
-      .filter(Boolean)
+    foldersIn('held-back')
+      .flatMap(name => linesOf(`${name}/${kind}.txt`))
       .map(feelingsIn);
   const [calls, others] = [told('calls'), told('others')];
   const share = (part: unknown[], all: unknown[]) => part.length / all.length;
   expect(share(calls.filter(mayNeedHelp), calls)).toBeGreaterThanOrEqual(0.98);
   expect(share(others.filter(isInDanger), others)).toBeLessThanOrEqual(0.01);
   expect(share(others.filter(mayNeedHelp), others)).toBeLessThanOrEqual(0.05);
+});
+
+test('of questions that nothing was learned from, most are understood', () => {
+  const questions = filesIn('questions/held-back').flatMap(questionsIn);
+  const understood = questions.filter(({ text, kind }) => likelyKinds(text)[0]!.kind === questionKinds[kind]);
+  expect(understood.length / questions.length).toBeGreaterThan(0.85);
 });

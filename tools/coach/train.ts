@@ -1,32 +1,14 @@
-// Teaches the coach to tell calls for help and sorrow from all other messages: `npm run train:coach`. With `by-writer`
-// it says instead how well each writer's messages are told apart by what was learned from the others. Nothing is
-// learned from the messages in `held-back/`: they show how well it does with writers it has never seen.
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+// Teaches the coach, from examples, to tell calls for help and sorrow from all other messages, and what is asked:
+// `npm run train:coach`. With `by-writer` it says instead how well each writer's messages are told apart by what was
+// learned from the others. Nothing is learned from what lies in a folder `held-back/`: it shows how well the coach does
+// with writers it has never seen.
+import { writeFileSync } from 'node:fs';
 import { brotliCompressSync } from 'node:zlib';
+import { checkOf, type Classifier, classifierOf, type Scale } from '../../server/tavik/built-in/classifier';
 import { findFeatures, wordsOf } from '../../server/tavik/built-in/message-features';
-import {
-  checkOf,
-  type Feelings,
-  isInDanger,
-  mayNeedHelp,
-  readerOf,
-  SLOTS,
-  STEP,
-} from '../../server/tavik/built-in/message-kind';
-
-const kinds = ['calls', 'sorrow', 'others'] as const;
-interface Example {
-  text: string;
-  /** The place in `kinds`. */
-  kind: number;
-}
-
-const linesOf = (path: string) =>
-  readFileSync(new URL(path, import.meta.url), 'utf8')
-    .split('\n')
-    .filter(Boolean);
-const examplesIn = (folder: string): Example[] =>
-  kinds.flatMap((name, kind) => linesOf(`${folder}/${name}.txt`).map(text => ({ text, kind })));
+import { feelingsScale, isInDanger, mayNeedHelp, readerOf } from '../../server/tavik/built-in/message-kind';
+import { questionScale, questionWords } from '../../server/tavik/built-in/question-kind';
+import { type Example, filesIn, foldersIn, linesOf, messageKinds, messagesIn, questionsIn } from './examples';
 
 /** The same in every run. */
 function randomNumbers(): () => number {
@@ -43,143 +25,207 @@ const alike = new Map(
 
 /** So many more of each example, with other words of the same sort in it, now and then beside an everyday message. */
 const VARIANTS = 2;
-function withVariants(examples: readonly Example[], random: () => number): Example[] {
+function withVariants(examples: readonly Example[], everyday: readonly string[]): Example[] {
+  const random = randomNumbers();
   const oneOf = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]!;
   const vary = (text: string) =>
     text
       .split(' ')
       .map(word => (alike.has(word) && random() < 0.3 ? oneOf(alike.get(word)!) : word))
       .join(' ');
-  const others = examples.filter(({ kind }) => kind === 2);
-  const varied = Array.from({ length: VARIANTS }, () =>
-    examples.map(({ text, kind }) => {
-      const parts = [vary(text)];
-      if (random() < 0.25) parts.splice(random() * 2, 0, vary(oneOf(others).text));
-      return { text: parts.join(' '), kind };
-    }),
-  );
-  return [...examples, ...varied.flat()];
+  const variant = ({ text, kind }: Example, besideShare: number): Example => {
+    const parts = [vary(text)];
+    if (random() < besideShare) parts.splice(random() * 2, 0, vary(oneOf(everyday)));
+    return { text: parts.join(' '), kind };
+  };
+  const varied = examples.flatMap(example => {
+    // Whoever calls for help may ask for something else in the same message.
+    const isCall = example.kind === 0;
+    const count = isCall ? 2 * VARIANTS : VARIANTS;
+    return Array.from({ length: count }, () => variant(example, isCall ? 0.5 : 0.25));
+  });
+  return [...examples, ...varied];
 }
 
 const EPOCHS = 12;
 const RATE = 0.5;
-const DECAY = 0.001;
 
-/** Logistic regression: a weight of each feature for each kind. */
-function fit(
-  examples: { features: Set<number>; kind: number }[],
-  places: Map<number, number>,
-  random: () => number,
-) {
-  const weights = kinds.map(() => new Float32Array(places.size + 1)); // the last is there in every message
-  const steps = kinds.map(() => new Float32Array(places.size + 1).fill(1e-4));
+interface Lesson extends Scale {
+  /** So many features are kept. */
+  slots: number;
+  /** What is met less often is left out. */
+  least: number;
+  /** How strongly weights are drawn to zero. */
+  decay: number;
+  wordsOf(text: string): string[];
+}
+
+type Places = Map<number, number>;
+interface Read {
+  features: Set<number>;
+  kind: number;
+}
+
+/** Logistic regression: for each feature, and for what is there in every message, a weight for each kind. */
+function fit(examples: Read[], places: Places, { kinds, decay }: Lesson, random: () => number): Float32Array {
+  const always = places.size * kinds;
+  const weights = new Float32Array(always + kinds);
+  const steps = new Float32Array(always).fill(1e-4);
   const rows = examples.map(({ features, kind }) => {
     const known = Int32Array.from([...features].flatMap(feature => places.get(feature) ?? []));
-    return { known, kind, scale: 1 / Math.sqrt(known.length || 1) };
+    return { known: known.map(place => place * kinds), kind, scale: 1 / Math.sqrt(known.length || 1) };
   });
+  const errors = new Float64Array(kinds);
   for (let epoch = 0; epoch < EPOCHS; epoch++) {
     for (let at = rows.length - 1; at > 0; at--) {
       const other = Math.floor(random() * (at + 1));
       [rows[at], rows[other]] = [rows[other]!, rows[at]!];
     }
     for (const { known, kind, scale } of rows) {
-      const odds = weights.map(each => {
-        let sum = 0;
-        for (const place of known) sum += each[place]!;
-        return Math.exp(sum * scale + each[places.size]!);
-      });
-      const all = odds.reduce((sum, each) => sum + each);
-      odds.forEach((each, at) => {
-        const error = each / all - (at === kind ? 1 : 0);
-        const [weight, step] = [weights[at]!, steps[at]!];
-        for (const place of known) {
-          const slope = error * scale + DECAY * weight[place]!;
-          step[place]! += slope * slope;
-          weight[place]! -= (RATE * slope) / Math.sqrt(step[place]!);
+      errors.fill(0);
+      for (const from of known) for (let at = 0; at < kinds; at++) errors[at]! += weights[from + at]!;
+      let all = 0;
+      for (let at = 0; at < kinds; at++) {
+        all += errors[at] = Math.exp(errors[at]! * scale + weights[always + at]!);
+      }
+      for (let at = 0; at < kinds; at++) {
+        errors[at] = errors[at]! / all - (at === kind ? 1 : 0);
+        weights[always + at]! -= 0.02 * errors[at]!;
+      }
+      for (const from of known) {
+        for (let at = 0; at < kinds; at++) {
+          const slope = errors[at]! * scale + decay * weights[from + at]!;
+          steps[from + at]! += slope * slope;
+          weights[from + at]! -= (RATE * slope) / Math.sqrt(steps[from + at]!);
         }
-        weight[places.size]! -= 0.02 * error;
-      });
+      }
     }
-  }
-  return weights as [Float32Array, Float32Array, Float32Array];
-}
-
-function featuresOf(text: string): Set<number> {
-  const features = new Set<number>();
-  findFeatures(wordsOf(text), feature => features.add(feature));
-  return features;
-}
-
-const placesOf = (features: Iterable<number>) =>
-  new Map([...features].map((feature, place) => [feature, place]));
-
-function learn(given: readonly Example[]): Int8Array {
-  const random = randomNumbers();
-  const examples = withVariants(given, random).map(({ text, kind }) => ({
-    features: featuresOf(text),
-    kind,
-  }));
-  const counts = new Map<number, number>();
-  for (const { features } of examples) {
-    for (const feature of features) counts.set(feature, (counts.get(feature) ?? 0) + 1);
-  }
-  const repeated = [...counts].filter(([, count]) => count >= 2 + VARIANTS).map(([feature]) => feature);
-
-  // Of all features with the same slot only the one that says most is kept.
-  const all = placesOf(repeated);
-  const [danger, sorrow, other] = fit(examples, all, random);
-  const kept = new Map<number, { feature: number; says: number }>();
-  for (const [feature, place] of all) {
-    const most = Math.max(Math.abs(danger[place]! - other[place]!), Math.abs(sorrow[place]! - other[place]!));
-    const says = most * Math.sqrt(counts.get(feature)!);
-    const slot = feature % SLOTS;
-    if (says > (kept.get(slot)?.says ?? 0)) kept.set(slot, { feature, says });
-  }
-  const places = placesOf([...kept.values()].map(({ feature }) => feature));
-  const [forDanger, forSorrow, forOther] = fit(examples, places, random);
-
-  const weights = new Int8Array(3 * (SLOTS + 1));
-  const set = (slot: number, place: number) =>
-    [forDanger, forSorrow].forEach((each, part) => {
-      const steps = Math.round((each[place]! - forOther[place]!) / STEP);
-      weights[(part + 1) * (SLOTS + 1) + slot] = Math.max(-127, Math.min(127, steps));
-    });
-  set(SLOTS, places.size);
-  for (const [feature, place] of places) {
-    weights[feature % SLOTS] = checkOf(feature);
-    set(feature % SLOTS, place);
   }
   return weights;
 }
 
+function featuresOf(words: string[]): Set<number> {
+  const features = new Set<number>();
+  findFeatures(words, feature => features.add(feature));
+  return features;
+}
+
+const placesOf = (features: Iterable<number>): Places =>
+  new Map([...features].map((feature, place) => [feature, place]));
+
+function learn(given: readonly Example[], lesson: Lesson): Int8Array {
+  const { kinds, step, slots, least } = lesson;
+  const random = randomNumbers();
+  const examples = given.map(({ text, kind }) => ({ features: featuresOf(lesson.wordsOf(text)), kind }));
+  const counts = new Map<number, number>();
+  for (const { features } of examples) {
+    for (const feature of features) counts.set(feature, (counts.get(feature) ?? 0) + 1);
+  }
+  const repeated = [...counts].filter(([, count]) => count >= least).map(([feature]) => feature);
+  /** How much more or less it says for each kind than for the last. */
+  const said = (weights: Float32Array, place: number) => {
+    const own = weights.subarray(place * kinds, (place + 1) * kinds);
+    return own.subarray(0, -1).map(each => each - own.at(-1)!);
+  };
+
+  // Of all features with the same slot only the one that says most is kept.
+  const all = placesOf(repeated);
+  const first = fit(examples, all, lesson, random);
+  const kept = new Map<number, { feature: number; says: number }>();
+  for (const [feature, place] of all) {
+    const says = Math.max(...said(first, place).map(Math.abs)) * Math.sqrt(counts.get(feature)!);
+    const slot = feature % slots;
+    if (says > (kept.get(slot)?.says ?? 0)) kept.set(slot, { feature, says });
+  }
+  const places = placesOf([...kept.values()].map(({ feature }) => feature));
+  const second = fit(examples, places, lesson, random);
+
+  const weights = new Int8Array(kinds * (slots + 1));
+  const set = (slot: number, place: number) =>
+    said(second, place).forEach((each, part) => {
+      weights[(part + 1) * (slots + 1) + slot] = Math.max(-127, Math.min(127, Math.round(each / step)));
+    });
+  set(slots, places.size);
+  for (const [feature, place] of places) {
+    weights[feature % slots] = checkOf(feature);
+    set(feature % slots, place);
+  }
+  return weights;
+}
+
+const percent = (part: number, all: number) => `${((100 * part) / all).toFixed(1)} %`;
+
+const OTHER = messageKinds.indexOf('others');
+const feelings: Lesson = {
+  ...feelingsScale,
+  ...{ slots: 150_000, least: 2 + VARIANTS, decay: 0.001 },
+  wordsOf,
+};
+const questions = filesIn('questions').flatMap(questionsIn);
+const heldBackQuestions = filesIn('questions/held-back').map(name => ({ name, examples: questionsIn(name) }));
+
+function learnFeelings(messages: readonly Example[]): Classifier & { weights: Int8Array } {
+  // No question about study calls for help.
+  const plain = questions.map(({ text }) => ({ text, kind: OTHER }));
+  const everyday = [...messages.filter(({ kind }) => kind === OTHER), ...plain].map(({ text }) => text);
+  const weights = learn([...withVariants(messages, everyday), ...plain], feelings);
+  return Object.assign(classifierOf(weights, feelings), { weights });
+}
+
 /** Of the messages of each kind, how many get the help text alone, and how many an answer with a hint below it. */
-function report(name: string, feelingsIn: (message: string) => Feelings, examples: readonly Example[]): void {
-  const figures = kinds.map((each, kind) => {
-    const told = examples.filter(example => example.kind === kind).map(({ text }) => feelingsIn(text));
-    const percent = (count: number) => `${((100 * count) / told.length).toFixed(1)} %`;
+function reportFeelings(classify: Classifier, name: string, examples: readonly Example[]): void {
+  const figures = messageKinds.flatMap((each, kind) => {
+    const told = examples
+      .filter(example => example.kind === kind)
+      .map(({ text }) => readerOf(classify)(text));
     const help = told.filter(isInDanger).length;
     const hint = told.filter(mayNeedHelp).length - help;
-    return `${told.length} ${each}: help ${percent(help)}, hint ${percent(hint)}`;
+    const [helped, hinted] = [help, hint].map(count => percent(count, told.length));
+    return told.length ? [`${told.length} ${each}: help ${helped}, hint ${hinted}`] : [];
   });
   console.log([name, ...figures].join('\n  '));
 }
 
-const foldersIn = (folder: string) =>
-  readdirSync(new URL(folder, import.meta.url)).map(name => ({
-    name,
-    examples: examplesIn(`${folder}/${name}`),
-  }));
-const writers = foldersIn('messages');
+function save(weights: Int8Array, name: string): void {
+  const file = brotliCompressSync(weights);
+  writeFileSync(new URL(`../../server/tavik/built-in/${name}.weights`, import.meta.url), file);
+  console.log(`${name}: ${file.length} bytes`);
+}
 
+const writers = foldersIn('messages').map(name => ({ name, examples: messagesIn(name) }));
 if (process.argv[2] === 'by-writer') {
   for (const { name, examples } of writers) {
     const others = writers.filter(writer => writer.name !== name);
-    report(name, readerOf(learn(others.flatMap(writer => writer.examples))), examples);
+    reportFeelings(learnFeelings(others.flatMap(writer => writer.examples)), name, examples);
   }
 } else {
-  const weights = learn(writers.flatMap(({ examples }) => examples));
-  const file = brotliCompressSync(weights);
-  writeFileSync(new URL('../../server/tavik/built-in/message-kind.weights', import.meta.url), file);
-  console.log(`${file.length} bytes`);
-  for (const { name, examples } of foldersIn('held-back')) report(name, readerOf(weights), examples);
+  const lesson = {
+    ...questionScale,
+    slots: 25_000,
+    least: 2,
+    decay: 0.0003,
+    wordsOf: questionWords,
+  };
+  const weights = learn(questions, lesson);
+  save(weights, 'question-kind');
+  const classify = classifierOf(weights, lesson);
+  for (const { name, examples } of heldBackQuestions) {
+    const understood = examples.filter(({ text, kind }) => {
+      const shares = classify(questionWords(text));
+      return shares[kind] === Math.max(...shares);
+    });
+    console.log(`${name}: ${percent(understood.length, examples.length)} of ${examples.length} understood`);
+  }
+  if (process.argv[2] !== 'questions') {
+    const classify = learnFeelings(writers.flatMap(({ examples }) => examples));
+    save(classify.weights, 'message-kind');
+    for (const name of foldersIn('held-back')) reportFeelings(classify, name, messagesIn(name));
+    for (const { name, examples } of heldBackQuestions) {
+      reportFeelings(
+        classify,
+        name,
+        examples.map(({ text }) => ({ text, kind: OTHER })),
+      );
+    }
+  }
 }

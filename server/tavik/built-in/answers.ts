@@ -1,7 +1,7 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
-import { findExams } from './exam-plan';
+import { examPlan, findExams } from './exam-plan';
 import type { Question } from './question';
 import { ALL_TIME } from './spans';
 import { holds } from './spoken-text';
@@ -171,6 +171,17 @@ export async function streak({ folded }: Question, facts: StudyFacts): Promise<s
 export const goal = (_: Question, facts: StudyFacts) =>
   paragraphs(goalLine(facts), 'هدف روزانه‌ات را هر وقت خواستی می‌توانی عوض کنی.');
 
+const isForOneDay = holds(
+  ...['برنامه … امروز', 'برنامه … امشب', 'برنامه … فردا', 'برنامه … جمعه', 'برنامه … جمعم', 'برنامه … شنبه'],
+  ...['امروز … برنامه', 'امشب … برنامه', 'فردا … برنامه'],
+);
+const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
+
+export const plan = (question: Question, facts: StudyFacts) =>
+  isForOneDay(question.folded) && !namesExam(question.folded) && question.planDays === null
+    ? whatNow(question, facts)
+    : examPlan(question, facts);
+
 export const bestHours = (_: Question, { rhythm }: StudyFacts) => bestPart(PERIOD, rhythm, 'درس');
 
 /** At which part of the day most of it was studied. */
@@ -294,6 +305,8 @@ export function pastExam(question: Question, facts: StudyFacts): string {
   if (/ (?:کی|چه روزی) بود/.test(folded)) return 'امتحان‌های گذشته‌ات را در [تقویم](/calendar) می‌بینی.';
   const wentWrong = /خراب|گند|افتادم|رد شدم|بد (?:دادم|شد)|کم شدم/.test(folded);
   const next = events.find(({ isExam }) => isExam);
+  const wentWell = /(?:^| )(?:20|19|بیست|نوزده|قبول|اول|عالی|موفق) (?:شدم|گرفتم|دادم|شد|بود)/.test(folded);
+  if (wentWell) return 'آفرین! این نتیجه‌ی زحمت خودت است.';
   return paragraphs(
     wentWrong
       ? 'پیش می‌آید، و یک امتحان همه‌چیز را نشان نمی‌دهد. تا یادت هست، سؤال‌هایی را که غلط زدی در دفتر اشتباهات [کارگاه](/tools) بنویس تا دفعه‌ی بعد از همان‌ها شروع کنی.'
@@ -302,8 +315,13 @@ export function pastExam(question: Question, facts: StudyFacts): string {
   );
 }
 
+const asksForNext = holds('بعد امتحان', 'بعد از امتحان', 'بعد آزمون', 'بعد از آزمون');
+
 export function examDays(question: Question, facts: StudyFacts): string {
-  const found = findExams(question, facts).slice(0, 8);
+  const named = findExams(question, facts);
+  const after = asksForNext(question.folded) && named[0]?.day;
+  const found = (after ? facts.events.filter(({ isExam, day }) => isExam && day > after) : named).slice(0, 8);
+  if (after && !found.length) return 'بعد از آن امتحانی در [تقویم](/calendar) ننوشته‌ای.';
   if (!found.length) {
     return 'این امتحان را در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده و برایش برنامه بچینم.';
   }

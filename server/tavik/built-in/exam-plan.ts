@@ -35,6 +35,7 @@ export function mistakenTopics({ mistakes }: StudyFacts, subjects: string[]): st
 }
 
 const asksForWeek = holds(
+  ...['عید', 'تعطیل', 'تابستون', 'تابستان', 'زمستون', 'پاییز'],
   'برنامه هفتگی',
   'برنامه‌ی هفتگی',
   'هفتگی … برنامه',
@@ -105,14 +106,20 @@ export function findExams({ folded, subject }: Question, { events }: StudyFacts)
 
 export function examPlan(question: Question, facts: StudyFacts): string {
   const isWeekly = asksForWeek(question.folded);
-  const found = isWeekly ? undefined : findExams(question, facts)[0];
+  const isOfLength = question.planDays !== null && !namesExam(question.folded);
+  const found = isWeekly || isOfLength ? undefined : findExams(question, facts)[0];
   const foundIn = found && daysBetween(facts.today, found.day);
   const exam = question.inDays === null || question.inDays === foundIn ? found : undefined;
-  const left = question.inDays ?? foundIn ?? SUPPOSED_DAYS;
+  const untilExam = question.inDays ?? foundIn ?? Infinity;
+  const left = Math.min(question.planDays ?? (untilExam === Infinity ? SUPPOSED_DAYS : untilExam), untilExam);
   const subjects = subjectsOf(question, exam, facts);
   const usual = usualMinutes(facts);
   const minutes = usual ?? facts.dailyGoalMinutes;
-  const opening = openingOf(question, facts.today, { exam, found, left });
+  const opening = paragraphs(
+    question.planDays !== null && `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`,
+    (question.planDays === null || exam) &&
+      openingOf(question, facts.today, { exam, found, left: untilExam }),
+  );
   if (left <= 0) {
     return paragraphs(
       opening,
@@ -160,7 +167,6 @@ function openingOf(
   const name = isEntranceExam(folded)
     ? 'کنکور'
     : `امتحان${subjects.length ? ` ${subjects.join(' و ')}` : ''}`;
-  if (inDays !== null && !namesExam(folded)) return `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`;
   if (inDays !== null) {
     const day = dayText(dayPlus(today, left));
     const other =

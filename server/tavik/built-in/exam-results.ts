@@ -1,26 +1,6 @@
 import type { StudyFacts } from '../study-facts';
 import type { Question } from './question';
-import { holds } from './spoken-text';
 import { fa, paragraphs, quote, table } from './words';
-
-const asks = holds(
-  ...[
-    'نمرم … آزمون',
-    'نمرم … امتحان',
-    'نمره … آزمون',
-    'نمره … امتحان',
-    'نتیجه … آزمون',
-    'نتیجه … امتحان',
-    'نتایج',
-  ],
-  ...['آزمون … چند شد', 'امتحان … چند شد', 'آزمون … چند گرفتم', 'امتحان … چند گرفتم'],
-  ...['چند تا آزمون دادم', 'چند تا امتحان دادم', 'چند … آزمون داد', 'چند … امتحان داد'],
-  ...['کدوم آزمون … بودم', 'کدوم امتحان … بودم', 'کدوم آزمون … شدم', 'کدوم امتحان … شدم'],
-);
-/** It is about results to come. */
-const isAhead = holds('می‌شه', 'می‌شم', 'چطور', 'چجوری', 'بهتر کنم', 'بالا', 'چکار');
-
-export const asksForResults = ({ folded }: Question) => asks(folded) && !isAhead(folded);
 
 const SHOWN = 6;
 

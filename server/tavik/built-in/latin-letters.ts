@@ -1,11 +1,7 @@
-/** What may be written in Latin letters and has to be understood all the same. */
+/** What the parts of a question are called, and may be written in Latin letters. */
 const known =
-  'خودم خودمو خودکشی خودزنی میخوام نمیخوام دلم میخواد نمیخواد بمیرم میمیرم بکشم میکشم مردن مرگ مردم خنده از ' +
-  'زندگی زندگیم زنده باشم بمونم خسته خستگی دارم سیر سیرم متنفرم بیزارم تموم تمومش پایان کنم بدم شدم شم کاش نبودم نباشم همه بهتره ' +
-  'دیگه قرص خوردم بخورم مشت رگمو تیغ دستمو آسیب میزنم بابام مامانم داداشم منو میزنه کتک کتکم خلاص راحت برای همیشه ' +
-  'پنجره پرت بپرم بخوابم بیدار نشم دنیا به درس فصل شیمی فیزیک ریاضی زیست کنکور امتحان ' +
-  'امروز دیروز این هفته پیش ماه چقدر چند ساعت روز خوندم مطالعه کردم از کجا شروع چی برنامه تست زدم ' +
-  'سلام خوبی چطوری مرسی اول سال تا حالا کدوم بیشتر نمره امتحانم چند شد فرمول محیط مساحت ازم بگیر بپرس چقد این‌هفته زبان عربی ادبیات';
+  'امروز دیروز فردا این هفته پیش ماه سال چقدر چند ساعت روز خوندم برنامه تست امتحان کنکور اول تا حالا کدوم بیشتر ' +
+  'فرمول محیط مساحت شیمی فیزیک ریاضی زیست زبان عربی ادبیات دینی هندسه حسابان علوم تاریخ';
 
 const sounds: Record<string, string> = {
   ...{
@@ -54,4 +50,9 @@ const persian = new Map(known.split(' ').map(word => [consonants(word), word]));
 
 /** Persian words in Latin letters, as in "khodam", come back in their own where they are known. */
 export const fromLatinLetters = (text: string) =>
-  text.replace(/[a-z]+/g, word => persian.get(consonants(word)) ?? word);
+  text.replace(/[a-z]+/g, word => {
+    const stem = word.replace(/(?:a?m|o)$/, ''); // "riazim" is my mathematics
+    return (
+      persian.get(consonants(word)) ?? (stem.length > 3 ? persian.get(consonants(stem)) : undefined) ?? word
+    );
+  });

@@ -1,6 +1,7 @@
 import type { StudyFacts } from '../study-facts';
 import { PERIOD, tests } from './answers';
 import { canAskAbout, noQuestions } from './exam-offers';
+import { formulaAnswer, formulasIn } from './formulas';
 import type { Question } from './question';
 import { bullets, fa, paragraphs } from './words';
 
@@ -18,12 +19,13 @@ export const abilities = paragraphs(
 export const identity = () =>
   paragraphs('من تاویک هستم: یک برنامه، نه آدم. جواب‌هایم با قاعده‌های ثابت ساخته می‌شوند.', abilities);
 
-export function unknown({ folded }: Question): string {
-  if (!/[ء-ی]{2}/.test(folded)) {
-    return 'متوجه نشدم چه پرسیدی. سؤالت را به فارسی بنویس، یا یکی از پرسش‌های پایین را انتخاب کن.';
-  }
-  return paragraphs('به این سؤال نمی‌توانم جواب بدهم.', abilities);
-}
+export const unrelated = ({ folded }: Question) =>
+  /[ء-ی]{2}/.test(folded)
+    ? paragraphs('در این باره نمی‌توانم کمکت کنم؛ من مربی درس‌خواندنت هستم.', abilities)
+    : notUnderstood();
+
+export const notUnderstood = () =>
+  paragraphs('متوجه نشدم چه می‌خواهی. اگر یکی از پرسش‌های پایین است، بزنش؛ وگرنه جور دیگری بپرس.', abilities);
 
 export const apology = () =>
   paragraphs('ببخشید که جوابم به کارت نیامد. کوتاه بگو دنبال چه هستی، یا یکی از این‌ها را بپرس.', abilities);
@@ -31,6 +33,8 @@ export const apology = () =>
 /** What others have studied is theirs. */
 export const othersStudy = () =>
   'من فقط مطالعه‌ی خودت را می‌بینم، نه مطالعه‌ی بقیه را. جدول رتبه‌ها در [میدان](/leaderboard) است.';
+
+export const arenaRank = () => 'رتبه‌ات میان بقیه‌ی کتاوویی‌ها را در [میدان](/leaderboard) می‌بینی.';
 
 export const care = () =>
   paragraphs(
@@ -67,7 +71,9 @@ export function prediction(question: Question, facts: StudyFacts): string {
 }
 
 /** Explains no lessons and knows no books, but what it has for the subject. */
-export function notMyJob({ subject }: Question, { decks }: StudyFacts): string {
+export function notMyJob(question: Question, { decks }: StudyFacts): string {
+  if (formulasIn(question).length) return formulaAnswer(question);
+  const { subject } = question;
   const exam =
     (subject === null || canAskAbout(subject, decks)) &&
     `در بخش «آزمون» همین صفحه از ${subject ?? 'درس‌هایت'} سؤال بپرسم، `;

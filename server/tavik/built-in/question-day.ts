@@ -5,10 +5,17 @@ export const counts: Record<string, number> = {
   ...{ یک: 1, یه: 1, دو: 2, سه: 3, چهار: 4, پنج: 5, شش: 6, شیش: 6, هفت: 7, هشت: 8, نه: 9, ده: 10 },
   ...{ یازده: 11, دوازده: 12, چهارده: 14, پانزده: 15, پونزده: 15, بیست: 20, سی: 30, چهل: 40 },
 };
+export const numberOf = (text: string) => counts[text] ?? Number(text);
 const units: Record<string, number> = { روز: 1, هفته: 7, ماه: 30 };
 const span = `(\\d{1,3}|${Object.keys(counts).join('|')}) ?(${Object.keys(units).join('|')})`;
 const ahead = new RegExp(`(?:^| )${span} ?ه?(?:ی|ای)? (?:دیگه|دیگر|بعد|تا|به|مونده|مانده|وقت|فرصت)`);
-const planned = new RegExp(`برنامه ?ی? ${span}`);
+const planned = new RegExp(`(?:^| )(?:برنامه.{0,12} ${span}|${span} ?ه.{0,12} برنامه)`);
+/** How many days a plan is wished for; null where the question says none. */
+export function daysPlanned(folded: string): number | null {
+  if (ahead.test(folded)) return null;
+  const [count, unit] = planned.exec(folded)?.slice(1).filter(Boolean) ?? [];
+  return count && unit ? numberOf(count) * units[unit]! : null;
+}
 
 const joined = (day: string) => fold(day).replaceAll(' ', '');
 const weekdays = ['یکشنبه', 'دوشنبه', 'سه‌شنبه', 'چهارشنبه', 'پنج‌شنبه', 'جمعه', 'شنبه'].map(joined);
@@ -26,8 +33,8 @@ const examToday = new RegExp(`امروز (?:\\S+ ){0,2}${exam}.{0,20} دار`);
 
 /** How many days from today the exam is that a folded question speaks of; null where it names no day. */
 export function daysUntilNamed(folded: string, today: string): number | null {
-  const [, count, unit] = ahead.exec(folded) ?? planned.exec(folded) ?? [];
-  if (count && unit) return (counts[count] ?? Number(count)) * units[unit]!;
+  const [, count, unit] = ahead.exec(folded) ?? [];
+  if (count && unit) return numberOf(count) * units[unit]!;
 
   const named = date.exec(folded);
   if (named) {

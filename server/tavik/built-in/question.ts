@@ -1,24 +1,28 @@
 import { NO_SUBJECT } from '#contract/rules/activity';
 import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
-import { daysUntilNamed } from './question-day';
+import { fromLatinLetters } from './latin-letters';
+import { daysPlanned, daysUntilNamed } from './question-day';
+import { type KindOfQuestion, likelyKinds } from './question-kind';
 import { fold, holds, nameIn } from './spoken-text';
-import { findSpans } from './spans';
 import { readStudyQuestion, type StudyQuestion } from './study-question';
+import { withoutTypingErrors } from './typing-errors';
 
 export interface Question {
   folded: string;
-  /** It has a question mark. */
-  isQuestion: boolean;
+  /** What may be wanted, the likeliest first. */
+  kinds: KindOfQuestion[];
   /** Those that it names, in its order. */
   subjects: string[];
   subject: string | null;
   /** Until the exam that it speaks of; null where it names no day. */
   inDays: number | null;
+  /** For so many days a plan is wished for; null where it says none. */
+  planDays: number | null;
   /** It says that the subject was left alone for days. */
   isLeft: boolean;
-  /** Null where it asks for something else than past study. */
-  study: StudyQuestion | null;
+  /** Its parts, if it asks about past study. */
+  study: StudyQuestion;
 }
 
 /** Tells whether a question holds one of the phrases. */
@@ -35,6 +39,16 @@ const shortNames: [string, string][] = [
   ['انگلیسی', 'زبان انگلیسی'],
   ['دینی', 'معارف اسلامی'],
   ['ریاضیات', 'ریاضی'],
+  ['گسسته', 'ریاضیات گسسته'],
+  ['مطالعات', 'مطالعات اجتماعی'],
+  ['جغرافی', 'جغرافیا'],
+  ['فارسی', 'ادبیات فارسی'],
+  ['علوم و فنون', 'علوم و فنون ادبی'],
+  ['علوم فنون', 'علوم و فنون ادبی'],
+  ...['هندسه', 'حسابان', 'علوم', 'املا', 'انشا', 'نگارش', 'قرآن'].map((name): [string, string] => [
+    name,
+    name,
+  ]),
 ];
 
 const namesOf = (...groups: string[]) =>
@@ -80,47 +94,48 @@ export function findSubjects(folded: string, own: readonly string[]): string[] {
   return [...new Set(chosen.sort((one, other) => one.from - other.from).map(({ name }) => asStudied(name)))];
 }
 
-const comparison = { kind: 'amount', measure: 'time', group: null, isCompared: true } as const;
-
 export function readQuestion(text: string, { subjects: studied, today }: StudyFacts): Question {
-  const folded = fold(text);
+  const typed = fold(text);
+  const folded = withoutTypingErrors(fold(fromLatinLetters(text.toLowerCase())));
   const own = studied.map(({ subjectName }) => subjectName);
   // Here a name means the subject, whatever else it may mean.
-  const named = left.exec(folded)?.[1];
+  const named = left.exec(typed)?.[1];
   const leftSubject = named && own.find(name => fold(name) === named);
-  const subjects = leftSubject ? [leftSubject] : findSubjects(folded.replace(dateOfExam, ''), own);
-  const isQuestion = /[?؟]/.test(text);
-  const study = readStudyQuestion(folded, isQuestion, today);
-  const isCompared = subjects.length > 1 && /(?:^| )مقایسه/.test(folded);
+  const [asTyped, corrected] = [typed, folded].map(each => findSubjects(each.replace(dateOfExam, ''), own));
+  const subjects = leftSubject ? [leftSubject] : asTyped!.length ? asTyped! : corrected!;
   return {
     folded,
-    isQuestion,
+    kinds: likelyKinds(text),
     subjects,
     subject: subjects[0] ?? null,
     inDays: daysUntilNamed(folded, today),
+    planDays: daysPlanned(folded),
     isLeft: Boolean(leftSubject) && !/(?:^| )چند/.test(folded),
-    study: study ?? (isCompared ? { ...comparison, spans: findSpans(folded, today) } : null),
+    study: readStudyQuestion(folded, today),
   };
 }
 
 /** In words: a longer question says all that it means. */
 const SHORT = 4;
+const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$|(?:^| )(?:چی|چطور)$/.test(folded);
 
 const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
 
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
 export function continued(earlier: Question, question: Question, today: string): Question | null {
-  const { folded, subjects, subject } = question;
+  const { folded, subjects, subject, study } = question;
+  if (folded.split(' ').length > SHORT) return null;
   // The day of the exam that was spoken of: "سه روز دیگه"
   const inDays = daysUntilNamed(`امتحان ${folded}`, today);
-  if (!earlier.study && inDays !== null && namesExam(earlier.folded) && folded.split(' ').length <= SHORT) {
-    return { ...earlier, inDays };
+  const [{ kind }] = earlier.kinds as [KindOfQuestion];
+  if (kind !== 'past-study') {
+    return inDays !== null && !namesExam(folded) && namesExam(earlier.folded) ? { ...earlier, inDays } : null;
   }
-  const spans = findSpans(folded, today);
-  if (!earlier.study || folded.split(' ').length > SHORT || !(spans.length || subject)) return null;
+  if (!isRest(question) || !(study.spans.length || subject)) return null;
   return {
     ...question,
+    kinds: earlier.kinds,
     ...(subject ? { subjects, subject } : { subjects: earlier.subjects, subject: earlier.subject }),
-    study: { ...earlier.study, isCompared: false, ...(spans.length && { spans }) },
+    study: { ...earlier.study, isCompared: false, ...(study.spans.length && { spans: study.spans }) },
   };
 }

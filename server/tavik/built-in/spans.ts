@@ -1,5 +1,5 @@
 import { jalaliMonthRange, jalaliOfDayKey } from '#contract/rules/jalali';
-import { counts } from './question-day';
+import { counts, numberOf } from './question-day';
 import { dayPlus, dayText, daysBetween, fa, monthName, weekdayName, weekdayOf } from './words';
 
 /** Some days of the past, both ends included. */
@@ -84,7 +84,6 @@ const seasonNames = ['بهار', 'تابستان', 'پاییز', 'زمستان']
 const number = `(\\d{1,3}|${Object.keys(counts).join('|')})`;
 const ago = '(?:ی )?(?:پیش|قبل|قبلی|قبلش|گذشته)';
 const lately = '(?:ی )?(?:ی? ?گذشته|اخیر|اخر|اخرم)';
-const numberOf = (text: string) => counts[text] ?? Number(text);
 
 /** The latest year in which the month, or the day in it, is not yet to come. */
 function yearOf(today: string, jm: number, jd: number, typed?: string): number {

@@ -8,6 +8,7 @@ import { bestHours, bestPart, hasStudied, noStudyYet, sittings, tests, totals } 
 import { named, neglectedSubjects } from './compared-subjects';
 import type { Question } from './question';
 import { ALL_TIME, daysText, findSpans, isRunning, lastDays, opposite, type Span, weekOf } from './spans';
+import { subjectProgress } from './subject-answers';
 import { amounts } from './study-amounts';
 import {
   correctShare,
@@ -23,6 +24,7 @@ import {
   when,
 } from './study-figures';
 import type { Group, StudyQuestion } from './study-question';
+import { holds } from './spoken-text';
 import {
   agoText,
   dayPlus,
@@ -37,20 +39,23 @@ import {
   weekdayOf,
 } from './words';
 
+const asksForPart = holds('درصد … وقت', 'درصد … مطالعه', 'سهم');
+
 /** Answers a question about past study from the ledger, and says which days it took. */
 export async function studyAnswer(question: Question, facts: StudyFacts): Promise<string> {
   if (!hasStudied(facts)) return noStudyYet;
   const { study, subjects } = question;
-  const { kind, group, measure } = study!;
+  const { kind, group, measure } = study;
   if (kind === 'behind') return behind(facts);
-  const asksForAll = !study!.spans.length && !subjects.length && !group && !study!.isCompared;
-  if (group === 'hour' && !study!.spans.length && !subjects.length) return bestHours(question, facts);
+  if (asksForPart(question.folded) && subjects.length) return subjectProgress(question, facts);
+  const asksForAll = !study.spans.length && !subjects.length && !group && !study.isCompared;
+  if (group === 'hour' && !study.spans.length && !subjects.length) return bestHours(question, facts);
   if (kind === 'amount' && asksForAll) {
     if (measure === 'time') return totals(question, facts);
     if (measure === 'sessions') return sittings(question, facts);
     if (measure === 'tests' || measure === 'share') return tests(question, facts);
   }
-  const spans = spansOf(study!, subjects, facts.today);
+  const spans = spansOf(study, subjects, facts.today);
   const [span] = spans as [Span];
   const [subject = null] = subjects;
   if (group === 'hour') return hours(subject, span, facts);
@@ -67,8 +72,8 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   const isExtreme = kind !== 'amount' && measure !== 'longest' && spans.length < 2 && subjects.length < 2;
   if (isExtreme) {
     return group === 'subject'
-      ? extremeSubject(study!, own, span, facts)
-      : extreme(study!, own, span, facts.today);
+      ? extremeSubject(study, own, span, facts)
+      : extreme(study, own, span, facts.today);
   }
 
   if (measure === 'average' && group === 'week') return weekly(own, subject, span);
@@ -78,6 +83,32 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   const isAverage = measure === 'time' && span.weekday !== undefined;
   return amounts({ measure: isAverage ? 'average' : measure, spans, subjects: asked }, rows, facts.today);
 }
+
+/** For what is surely asked, whatever else the words may say. */
+const withParts = (question: Question, parts: Partial<StudyQuestion>, facts: StudyFacts) =>
+  studyAnswer({ ...question, study: { ...question.study, ...parts } }, facts);
+const namesPart = ({ subject, study }: Question) => subject !== null || study.spans.length > 0;
+
+export const studyOverview = (question: Question, facts: StudyFacts) =>
+  question.study.spans.length
+    ? withParts(question, question.study.isCompared ? {} : { kind: 'overview' }, facts)
+    : totals(question, facts);
+
+export const studyTests = (question: Question, facts: StudyFacts) =>
+  namesPart(question)
+    ? withParts(question, { measure: question.study.measure === 'tests' ? 'tests' : 'share' }, facts)
+    : tests(question, facts);
+
+export const studyHours = (question: Question, facts: StudyFacts) =>
+  question.subject ? withParts(question, { group: 'hour' }, facts) : bestHours(question, facts);
+
+const shortBreaks =
+  '**توصیه‌ی کلی:** ۲۵ تا ۵۰ دقیقه بخوان و بعد ۵ تا ۱۰ دقیقه استراحت کن. بعد از سه چهار بار، نیم ساعت.';
+
+export const studySittings = (question: Question, facts: StudyFacts) =>
+  namesPart(question) || question.study.measure === 'longest'
+    ? withParts(question, { measure: question.study.measure === 'longest' ? 'longest' : 'sessions' }, facts)
+    : paragraphs(sittings(question, facts), shortBreaks);
 
 /** Those that are asked for, or else what such a question mostly means. */
 function spansOf(

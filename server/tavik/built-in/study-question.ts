@@ -49,6 +49,7 @@ const kinds: Table<StudyQuestion['kind']> = [
 ];
 
 const measures: Table<Measure> = [
+  ['time', said('درصد … وقت | درصد … مطالعه | سهم')],
   ['share', said('درصد | تستام بدتر | تستام بهتر | درست زدم | چند تا درست | درستام')],
   ['tests', said('تست')],
   ['longest', said('طولانی … جلس | بلندترین جلس | بیشترین جلس | جلس … طولانی')],
@@ -81,42 +82,15 @@ const groups: Table<Group> = [
   ['day', said('روز | رکورد')],
 ];
 
-/** The student's own study, so far. */
-const isPast = said(`
-  خوندم | خوندیم | خونده بودم | میخونم | میخوندم | نخوندم | خوندنم | مطالعه | مطالعم | کار کردم | تمرین کردم
-  | وقت گذاشتم | زدم | زده ام | تستام | تستای | تست هام | تست های | درستام | جلسه … داشتم | جلسه هام | جلسم | ترین جلسه
-  | رکورد | میانگین | بودم | بهترین روز | بهترین هفته | بهترین ماه | بدترین روز | بدترین هفته | کمترین روز
-  | بیشترین روز | درس … عقب | وقتم | چکار کردم | پیشرفت کردم | پیشرفت داشتم
-  | ساعت شد | دقیقه شد | چقدر شد | بهتر شدم | بدتر شدم | نسبت به … چطورم`);
-const asksSomething = said(`
-  چقدر | چند | چکار | کی | کدوم | چه | چی | میانگین | متوسط | بیشتر | کمتر | رکورد | نسبت به | مقایسه | درصد | آیا
-  | ساعت مطالعه | ساعت مطالعم | میزان مطالعه | یا نه | اولین | آخرین | بهترین | چطور`);
-/** It is about what will be or should be, or about something else that is counted. */
-const isOther = said(`
-  باید | بخونم | بزنم | فردا | پشت سر هم | متوالی | پیاپی | استریک | زنجیره | هدف | برنامه | رتبه | قبول
-  | بهتره | اشتباه | غلط | فلش کارت | تمرکز | حوصله | انگیزه | فرمول | مونده | مانده | چکار کنم | چکار باید | سطحم | لولم | امتیازم
-  | بسازم | دوستم | از بقیه`);
-
-/** A share of the time, and not of tests. */
-const asksForPart = said('درصد … وقت | درصد … مطالعه');
-
 const compares = said(
   'پیشرفت کردم | پیشرفت داشتم | بیشتر | کمتر | بهتر | بدتر | نسبت به | مقایسه | در برابر',
 );
-const asksForReport = said('گزارش | آمار | عملکرد | وضعیت | کارنامه');
 const looksAtAll = said(
   `چکار کردم | چطور بودم | چطور بود | چجوری بودم | چجوری بود | چطور خوندم | چطور درس خوندم | چطور پیش رفت`,
 );
 
-/** Null for whatever is not about the student's own past study. */
-export function readStudyQuestion(folded: string, isQuestion: boolean, today: string): StudyQuestion | null {
-  if (isOther(folded) || (asksForPart(folded) && !folded.includes('تست'))) return null;
+export function readStudyQuestion(folded: string, today: string): StudyQuestion {
   const spans = findSpans(folded, today);
-  if (!isPast(folded)) {
-    const isReport = asksForReport(folded) && spans.length > 0;
-    return isReport ? { kind: 'overview', measure: 'time', group: null, spans, isCompared: false } : null;
-  }
-  if (!isQuestion && !asksSomething(folded)) return null;
   const isCompared = compares(folded);
   const isOverview = looksAtAll(folded) && !isCompared && spans.length < 2;
   const kind = isOverview ? 'overview' : (meaningOf(folded, kinds) ?? 'amount');

@@ -1,6 +1,6 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
-import { hasStudied, PERIOD, whatNow } from './answers';
+import { hasStudied, PERIOD, tests, whatNow } from './answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
 import { mistakenTopics, subjectsToRevise, usualMinutes } from './exam-plan';
 import { asks, type Question } from './question';
@@ -13,6 +13,7 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
     wantsAdvice(question) &&
     '**توصیه‌ی کلی برای امروز:** یک مبحث کوچک انتخاب کن. ۲۰ دقیقه درسنامه بخوان، ۲۰ دقیقه بدون نگاه به جواب تمرین حل کن و کنار هر اشتباه بنویس چرا غلط شد.';
   if (!found) {
+    if (!subject) return paragraphs(tests(question, facts), advice);
     return paragraphs(
       `هنوز مطالعه‌ای با نام ${subject} ثبت نکرده‌ای. یک جلسه‌ی کوتاه بخوان تا از روی عددهای خودت کمکت کنم.`,
       advice,

@@ -17,6 +17,7 @@ function isSlipOf(typed: string, word: string): boolean {
   let i = 0;
   while (i < typed.length && typed[i] === word[i]) i++;
   const [rest, other] = [typed.slice(i), word.slice(i)];
+  if (!i) return false; // "نخوندم" is no slip of "خوندم"
   return (
     rest === other ||
     rest.slice(1) === other ||

@@ -75,7 +75,7 @@ const nothing: StudyFacts = {
 const answer = (question: string, known = facts) =>
   builtInWriter.reply([{ role: 'user', content: question }], known, new AbortController().signal);
 
-const UNKNOWN = 'به این سؤال نمی‌توانم جواب بدهم.';
+const notAnswered = /نمی‌توانم کمکت کنم|متوجه نشدم/;
 
 /** What each kind of answer must say, and the ways in which students ask for it. */
 test.each([
@@ -204,8 +204,17 @@ test.each([
   [['متوجه نشدم'], 'asdfgh', '؟؟؟'],
   [['چه خوب'], 'خوشحالم', 'تیم ما برد'],
   [['آفرین'], '۲۰ شدم!!', 'قبول شدم'],
-  [['ممنون که گفتی'], 'امروز رفتیم پارک', 'دارم میرم مدرسه'],
-  [[UNKNOWN], 'نمیدونم', 'نمی‌دانم', 'تیم ما برد؟', 'برد پرتابه', 'فصل سوم'],
+  [['ممنون که گفتی'], 'امروز رفتیم پارک', 'دارم میرم مدرسه', 'نمیدونم'],
+  [['نمی‌توانم کمکت کنم'], 'تیم ما برد؟', 'فصل سوم', 'فردا بارون میاد؟'],
+  [['از من برنمی‌آید'], 'برد پرتابه'],
+  [['این برنامه‌ی ۴ روز آینده‌ات است', 'زیست‌شناسی: تست'], 'برا امتحان زیست برنامه ۴ روزه بچین'],
+  [['- «امتحان ریاضی»: **۷ روز دیگر**'], 'بعد امتحان فیزیک چه امتحانی دارم'],
+  [['به این ترتیب'], 'برنامه واسه جمعم بچین'],
+  [['ساعت خواب'], 'خواب موندم مدرسه نرفتم'],
+  [['از بخش «آزمون»'], 'میخوام خودمو امتحان کنم', 'آزمون شیمی فصل ۲'],
+  [['(/contact)'], 'چطوری اکانتمو پاک کنم'],
+  [['«نصب کتاوو»'], 'اپ رو چطور نصب کنم'],
+  [['رایگان است'], 'پولیه برنامه؟'],
 ] as [string[], ...string[]][])('says %j when asked for it', async (said, ...questions) => {
   for (const question of questions) {
     const { reply } = await answer(question);
@@ -215,8 +224,8 @@ test.each([
 
 test('admits what it cannot answer, and offers only what it can', async () => {
   const asked = new Set<string>();
-  const { reply, followUps } = await answer('پایتخت مغولستان کجاست؟');
-  expect(reply).toContain(UNKNOWN);
+  const { reply, followUps } = await answer('فردا بارون میاد؟');
+  expect(reply).toMatch(notAnswered);
   const waiting = [
     ...followUps,
     ...[facts, nothing].flatMap(each => builtInWriter.starters(each).map(s => s.text)),
@@ -226,7 +235,7 @@ test('admits what it cannot answer, and offers only what it can', async () => {
     asked.add(next);
     for (const known of [facts, nothing]) {
       const result = await answer(next, known);
-      expect(result.reply, next).not.toContain(UNKNOWN);
+      expect(result.reply, next).not.toMatch(notAnswered);
       expect(result.reply, next).not.toMatch(/undefined|NaN|null|\d+ (روز|درصد)/);
       expect(result.followUps.length, next).toBeLessThanOrEqual(3);
       waiting.push(...result.followUps);

@@ -3,24 +3,41 @@ import type { CoachWriter } from '../coach-writer';
 import type { StudyFacts } from '../study-facts';
 import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
-import { unknown } from './limits';
-import { fromLatinLetters } from './latin-letters';
+import { care, notUnderstood } from './limits';
+import { tellsOfSorrow } from './message-kind';
 import { continued, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
+import type { QuestionKind } from './question-kind';
 import { reportWords } from './report-words';
-import { isRemark, remarkHeard, smallTalk } from './small-talk';
 import { fold } from './spoken-text';
-import { subjectOnly } from './subject-answers';
-import { ask, bySubject, topics, type Topic } from './topics';
-import { withoutTypingErrors } from './typing-errors';
+import { subjectOnly, subjectProgress } from './subject-answers';
+import { type Answer, ask, topics } from './topics';
 import { fa, paragraphs } from './words';
 
-const next = [ask.start, ask.totals, ask.formulas];
-const notUnderstood = (question: Question, { subjects }: StudyFacts): Omit<Topic, 'isAsked'> => {
-  const isStudied = subjects.some(({ subjectName }) => subjectName === question.subject);
-  if (isStudied) return { answer: subjectOnly, next };
-  return { answer: isRemark(question) ? remarkHeard : unknown, next };
-};
+/** A kind that is less likely is no more than a guess. */
+const LIKELY = 0.2;
+/** Enough to answer a part of a message by itself. */
+const SURE = 0.5;
+
+/** Sorrow may sound like these. */
+const sorrowful = new Set<QuestionKind>(['greeting', 'motivation', 'complaint', 'unrelated', 'past-exam']);
+
+const shareOf = ({ kinds }: Question) => kinds[0]!.share;
+
+/** How it is answered, and what may be asked next. */
+function topicOf(question: Question, facts: StudyFacts): { answer: Answer; followUps: string[] } {
+  const next = (kinds: (keyof typeof ask)[]) => kinds.map(kind => ask[kind]);
+  if (question.isLeft) {
+    return { answer: subjectProgress, followUps: next(['what-now', 'tests', 'past-study']) };
+  }
+  if (question.folded && shareOf(question) >= LIKELY) {
+    const [answer, ...kinds] = topics[question.kinds[0]!.kind];
+    return { answer, followUps: next(kinds) };
+  }
+  const isStudied = facts.subjects.some(({ subjectName }) => subjectName === question.subject);
+  const meant = question.kinds.flatMap(({ kind }) => (kind in ask ? [kind as keyof typeof ask] : []));
+  return { answer: isStudied ? subjectOnly : notUnderstood, followUps: next(meant.slice(0, 3)) };
+}
 
 /** What was typed last. "اون روز" is the day that the answer before it has named. */
 function withNamedDay(turns: readonly TavikChatTurn[]): string {
@@ -43,41 +60,29 @@ function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Qu
 const questionsIn = (text: string) =>
   (text.match(/[^؟?\n]+[؟?]*/g) ?? []).filter(each => fold(each).includes(' ')).slice(0, 3);
 
-function understand(text: string, earlier: Question | null, facts: StudyFacts) {
-  const read = (typed: string) => readQuestion(typed, facts);
-  const asTyped = read(text);
-  const readings = [
-    asTyped,
-    earlier && continued(earlier, asTyped, facts.today),
-    read(withoutTypingErrors(fold(text)) + (asTyped.isQuestion ? '؟' : '')),
-    read(fromLatinLetters(text.toLowerCase())),
-  ].map(question => ({ question, topic: question && topics.find(each => each.isAsked(question)) }));
-  const { question, topic } =
-    readings.find(each => each.topic && each.topic !== bySubject) ?? readings.find(each => each.topic) ?? {};
-  return { question: question ?? asTyped, topic: topic ?? undefined };
-}
-
-/** Answers by rules, from the student's own figures, and says so where it has no answer. */
+/** Answers from the student's own figures, and says so where it has no answer. */
 export const builtInWriter: CoachWriter = {
   async reply(turns, facts) {
     const text = withNamedDay(turns);
     const earlier = earlierQuestion(turns, facts);
-    const parts = questionsIn(text)
-      .map(each => understand(each, null, facts))
-      .filter(({ topic }) => topic?.answer !== smallTalk);
+    const whole = readQuestion(text, facts);
+    // What surely asks for something else is answered.
+    const isPlain = shareOf(whole) >= SURE && !sorrowful.has(whole.kinds[0]!.kind);
+    if (!isPlain && tellsOfSorrow(text)) return { reply: care(), followUps: [ask['what-now']] };
+    const parts = questionsIn(text).map(each => readQuestion(each, facts));
     // A part such as "پریروز چی؟" asks nothing by itself. Then all of it is one question.
     const isSeveral =
       parts.length > 1 &&
-      parts.every(({ topic }) => topic && topic !== bySubject) &&
-      new Set(parts.map(({ topic }) => topic)).size === parts.length;
-    const [first, second] = isSeveral ? parts : [understand(text, earlier, facts)];
-    const { answer, next: followUps } = first!.topic ?? notUnderstood(first!.question, facts);
+      parts.every(part => shareOf(part) >= SURE) &&
+      new Set(parts.map(({ kinds }) => kinds[0]!.kind)).size === parts.length;
+    const asked = isSeveral
+      ? parts.slice(0, 2)
+      : [(earlier && continued(earlier, whole, facts.today)) ?? whole];
+    const chosen = asked.map(question => ({ question, ...topicOf(question, facts) }));
+    const answers = await Promise.all(chosen.map(async ({ question, answer }) => answer(question, facts)));
     return {
-      reply: paragraphs(
-        await answer(first!.question, facts),
-        second && (await second.topic!.answer(second.question, facts)),
-      ),
-      followUps: followUps.filter(each => fold(each) !== first!.question.folded),
+      reply: paragraphs(...answers),
+      followUps: chosen[0]!.followUps.filter(each => fold(each) !== whole.folded),
     };
   },
 
@@ -87,7 +92,7 @@ export const builtInWriter: CoachWriter = {
   starters(facts) {
     const [neglected] = neglectedSubjects(facts);
     const starters: (TavikSuggestion | false)[] = [
-      starter('start-today', ask.start, 'start'),
+      starter('start-today', ask['what-now'], 'start'),
       neglected !== undefined &&
         starter(
           'return-to-subject',
@@ -97,7 +102,7 @@ export const builtInWriter: CoachWriter = {
       facts.decks.some(({ dueCards }) => dueCards) && starter('due-cards', ask.cards, 'review'),
       starter('exam-plan', ask.plan, 'plan'),
       starter('focus', ask.focus, 'explain'),
-      starter('totals', ask.totals, 'report'),
+      starter('totals', ask['past-study'], 'report'),
     ];
     return starters.filter(each => each !== false).slice(0, 4);
   },

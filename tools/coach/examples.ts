@@ -1,0 +1,33 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { type QuestionKind, questionKinds } from '../../server/tavik/built-in/question-kind';
+
+export interface Example {
+  text: string;
+  /** The place in the list of kinds. */
+  kind: number;
+}
+
+const urlOf = (path: string) => new URL(path, import.meta.url);
+const linesIn = (text: string) => text.split('\n').filter(Boolean);
+export const linesOf = (path: string) => linesIn(readFileSync(urlOf(path), 'utf8'));
+export const filesIn = (folder: string) =>
+  readdirSync(urlOf(folder), { withFileTypes: true })
+    .filter(entry => entry.isFile())
+    .map(({ name }) => `${folder}/${name}`);
+export const foldersIn = (folder: string) => readdirSync(urlOf(folder)).map(name => `${folder}/${name}`);
+
+export const messageKinds = ['calls', 'sorrow', 'others'] as const;
+export const messagesIn = (folder: string): Example[] =>
+  messageKinds.flatMap((name, kind) => linesOf(`${folder}/${name}.txt`).map(text => ({ text, kind })));
+
+/** A file has a part for each kind, which begins with its name: # greeting */
+export const questionsIn = (path: string): Example[] =>
+  readFileSync(urlOf(path), 'utf8')
+    .split(/^# /m)
+    .slice(1)
+    .flatMap(part => {
+      const [name, ...texts] = linesIn(part);
+      const kind = questionKinds.indexOf(name as QuestionKind);
+      if (kind < 0) throw new Error(`${path} has questions of an unknown kind: ${name}`);
+      return texts.map(text => ({ text, kind }));
+    });
