@@ -146,6 +146,13 @@ const nextDayId = (id: string) =>
     .digest('hex')
     .replace(/(.{8})(.{4}).(.{3}).(.{3})/, '$1-$2-8$3-8$4-'); // a version 8
 
+/** One that the student has moved away from midnight is an entry like any other. */
+async function findNextDayId(tx: Query, id: string, midnight: Date): Promise<string> {
+  const nextId = nextDayId(id);
+  const [moved] = await tx`select from study.activities where id = ${nextId} and started_at <> ${midnight}`;
+  return moved ? findNextDayId(tx, nextId, midnight) : nextId;
+}
+
 const rangeOf = ({ start, end }: ActivityPiece): TimerRun => ({ start: start.getTime(), end: end.getTime() });
 
 /**
@@ -165,7 +172,11 @@ export async function replaceActivity(sql: Sql, { userId, id }: OwnedId, activit
       select date from study.activities where id = ${id} and user_id = ${userId}`;
     if (!old) throw new Refusal(404, 'Study.ActivityNotFound', 'این فعالیت پیدا نشد. شاید پاک شده باشد.');
     const pieces = next ? [first!, next] : [first!];
-    const own = [id, nextDayId(id)];
+    const later = next && {
+      ...laterPart({ ...row, id, userId, partOf: null, source: ActivitySource.Manual }),
+      id: await findNextDayId(tx, id, next.start),
+    };
+    const own = [id, later?.id];
     for (const piece of pieces) {
       const others = await findOverlaps(tx, userId, rangeOf(piece));
       if (others.some(other => !own.includes(other.id))) throw overlap(ActivitySource.Manual);
@@ -180,9 +191,8 @@ export async function replaceActivity(sql: Sql, { userId, id }: OwnedId, activit
             where timed_from is not null and since < until
           )
       where id = ${id}`;
-    if (next) {
-      await tx`delete from study.activities where id = ${nextDayId(id)}`;
-      const later = laterPart({ ...row, id, userId, partOf: null, source: ActivitySource.Manual });
+    if (later) {
+      await tx`delete from study.activities where id = ${later.id}`;
       await insertParts(tx, later, [timedPart(rangeOf(next), next.minutes, null)], false);
     }
     return { days: [old.date, ...pieces.map(({ date }) => date)], result: undefined };

@@ -205,6 +205,19 @@ test('an entry by hand over midnight is one for each day, stored together or not
   expect(await entries()).toEqual([]);
 });
 
+test('an entry that was moved away from midnight stays when the one before it is edited', async () => {
+  const { signUp } = await startServerAt('2026-03-11T12:00');
+  const sara = await signUp();
+  const entry = (start: string, end: string) => activity(start, end, { source: undefined });
+  const list = async () => (await sara.get<Activity[]>('/study/activities?date=2026-03-11')).data!;
+  const evening = entry('2026-03-10T23:00', '2026-03-11T00:30');
+  const { data } = await sara.post<{ id: string }>('/study/activities', evening);
+  const [night] = await list();
+  await sara.put(`/study/activities/${night!.id}`, entry('2026-03-11T10:00', '2026-03-11T10:45'));
+  for (let times = 0; times < 2; times++) await sara.put(`/study/activities/${data!.id}`, evening);
+  expect((await list()).map(({ durationMinutes }) => durationMinutes)).toEqual([30, 45]);
+});
+
 test('ends a session by the time its device knows, once', async () => {
   const { signUp, clock } = await startServerAt('2026-03-10T10:00');
   const sara = await signUp();
