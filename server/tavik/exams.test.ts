@@ -38,7 +38,7 @@ test.each([
   });
 });
 
-test('makes one exam and one report of a request that is sent again after its answer was lost', async () => {
+test('makes one exam, attempt and report of a request that is sent again after its answer was lost', async () => {
   const sara = await (await startServer(undefined, now)).signUp();
   const askTwice = async (path: string, body: object) => {
     const key = randomUUID();
@@ -47,7 +47,11 @@ test('makes one exam and one report of a request that is sent again after its an
     expect((await sara.post(path, body, key)).data).toEqual(data);
   };
   await askTwice('/tavik/exams', { subject: 'شیمی', questionCount: 5 });
-  expect((await sara.get<TavikExamPage>('/tavik/exams')).data).toMatchObject({ total: 1 });
+  const { data: exams } = await sara.get<TavikExamPage>('/tavik/exams');
+  expect(exams).toMatchObject({ total: 1 });
+
+  const answers = Array.from({ length: 5 }, (_, i) => ({ questionId: String(i + 1), choiceIndex: 0 }));
+  await askTwice(`/tavik/exams/${exams!.items[0]!.id}/attempts`, { answers, durationSeconds: 60 });
 
   await sara.post('/planning/todos', { title: 'مرور', priority: 'High' });
   await askTwice('/tavik/reports', { days: 30, confirmed: false });

@@ -88,7 +88,7 @@ export function tavikRoutes(api: Api, context: Context) {
   serve('GET /tavik/exams/:id', { params }, ({ userId, params: { id } }) => findExam(sql, { userId, id }));
   serve(
     'POST /tavik/exams/:id/attempts',
-    { params, body: TavikAttemptRequest, ...perUser(200) },
+    { params, body: TavikAttemptRequest, once: true, ...perUser(200) },
     ({ userId, params: { id }, body }) => addAttempt(sql, { userId, examId: id }, body, now()),
   );
 
