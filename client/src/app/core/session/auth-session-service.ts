@@ -1,6 +1,6 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { catchError, concatMap, defer, firstValueFrom, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, concatMap, firstValueFrom, type Observable, of, switchMap, tap } from 'rxjs';
 import type { CodePurpose, SessionPayload, UserRecord } from '#contract/identity';
 import { AnalyticsEvent } from '../tracking/analytics-event';
 import { AnalyticsService } from '../tracking/analytics-service';
@@ -64,8 +64,8 @@ export class AuthSessionService {
   private awaitingSignupVerification = false;
   private tabs?: AuthTabSignal;
   private started = false;
-  /** Of the user's record. */
-  private edits = 0;
+  /** Counts how often the user's record was replaced. */
+  private changes = 0;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => {
@@ -137,17 +137,15 @@ export class AuthSessionService {
 
   /** The full record from the server, or null when the request fails. */
   loadCurrentUser(): Observable<UserRecord | null> {
-    return defer(() => {
-      const { edits } = this;
-      return this.api.loadCurrentUser().pipe(
-        switchMap(user => {
-          if (edits !== this.edits) return this.loadCurrentUser(); // this answer may be older than the edit
-          this.keep(user);
-          return of(user);
-        }),
-        catchError(() => of(null)),
-      );
-    });
+    const { changes } = this;
+    return this.api.loadCurrentUser().pipe(
+      switchMap(user => {
+        if (changes !== this.changes) return this.loadCurrentUser(); // this answer may be older than the change
+        this.updateUserCache(user);
+        return of(user);
+      }),
+      catchError(() => of(null)),
+    );
   }
 
   getAccessToken(): string | null {
@@ -208,13 +206,9 @@ export class AuthSessionService {
     await Promise.all([dropped, ended]);
   }
 
-  /** For every edit of the user's record, and its answer. One that comes after a sign-out is too late. */
+  /** For every edit and every reply that brings the user's record anew. One that comes after a sign-out is too late. */
   updateUserCache(user: UserRecord) {
-    this.edits++;
-    this.keep(user);
-  }
-
-  private keep(user: UserRecord) {
+    this.changes++;
     if (user.id === this.user()?.id) this.kept.keep(user);
   }
 
