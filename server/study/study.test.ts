@@ -8,6 +8,7 @@ import type {
   StudySessionPage,
   TodayStats,
 } from '#contract/study';
+import { twoDigits } from '#contract/rules/digits';
 import type { Subject } from '#contract/subjects';
 import { startServer } from '../test/server';
 
@@ -105,6 +106,23 @@ test.each([
   expect(await add(other)).toMatchObject({ data: { durationMinutes: pause } });
   const total = { totalStudyMinutes: minutes + pause, totalXp: minutes + pause };
   expect(await sara.get('/gamification/progress')).toMatchObject({ data: total });
+});
+
+test('thousands of pauses that are too short for other study leave it no room', async () => {
+  const { signUp } = await startServerAt('2026-03-10T12:00');
+  const sara = await signUp();
+  const add = (body: ActivityRequest) => sara.post('/study/activities', body);
+  for (let minute = 0; minute < 60; minute += 3) {
+    const time = `2026-03-10T10:${twoDigits(minute)}`;
+    const runs = Array.from({ length: 600 }, (_, i) => {
+      const start = +tehran(time) + i * 100;
+      return { start, end: start + 50 };
+    });
+    await add(activity(time, `2026-03-10T10:${twoDigits(minute + 1)}`, { runs }));
+  }
+  expect(await add(activity('2026-03-10T10:00', '2026-03-10T11:00'))).toMatchObject({
+    data: { durationMinutes: 40 },
+  });
 });
 
 test('study over midnight shows all its minutes at once', async () => {
