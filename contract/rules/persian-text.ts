@@ -7,8 +7,11 @@ export function foldPersianText(text: string): string {
     .replace(/\u0643/g, '\u06A9');
 }
 
-/** Pieces of a text, none of which begins with a sign that belongs to the letter before it. */
-const pieces = /.{1,1000}\p{M}*/gsu;
+/**
+ * Pieces of a text, none of which begins with a sign that belongs to the letter before it. No letter of a language has
+ * so many signs: to put those of one in order takes minutes if there are enough of them.
+ */
+const pieces = /.{1,100}\p{M}{0,30}/gsu;
 
 /**
  * In the letters that are usual. One such as ﷺ stands for eighteen, so a text of nothing else is cut: it stays about as
