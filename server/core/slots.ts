@@ -1,3 +1,5 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+
 /** Runs so many tasks at a time. The others wait, in the order they came. */
 export class Slots {
   private running = 0;
@@ -36,6 +38,27 @@ export class SlotsOfEach {
     } finally {
       if (slots.isIdle) this.all.delete(key);
     }
+  }
+}
+
+/** So many times as long as a task took. */
+const REST = 2;
+
+/**
+ * For what takes long in a huge account. Each user has one such task at a time, and the next one waits for a rest, in
+ * which the processor is there for others.
+ */
+export class SlotsWithRest {
+  private readonly slots = new SlotsOfEach(1);
+
+  run<Result>(userId: string, task: () => Promise<Result>): Promise<Result> {
+    return new Promise((resolve, reject) => {
+      void this.slots.run(userId, async () => {
+        const start = performance.now();
+        await task().then(resolve, reject);
+        await sleep(REST * (performance.now() - start), undefined, { ref: false });
+      });
+    });
   }
 }
 

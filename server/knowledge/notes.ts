@@ -1,11 +1,10 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { KnowledgeNote, NoteQuery, NoteRequest } from '#contract/knowledge';
 import { NOTE_PAGE, NOTE_PAGE_LETTERS } from '#contract/rules/note-page';
 import { searchableText } from '#contract/rules/persian-text';
 import type { Query, Sql } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
 import { idTaken, Refusal } from '../core/refusal';
-import { SlotsOfEach } from '../core/slots';
+import { SlotsWithRest } from '../core/slots';
 import { withoutNulls } from '../core/without-nulls';
 import { subjectIdOf } from '../study/subjects';
 import { refuseWhenFull } from './refuse-when-full';
@@ -14,23 +13,15 @@ const columns = (sql: Query) => sql`id, title, content, tags, subject_id, subjec
 
 /** A search reads all notes of a student, which may be very long. In milliseconds. */
 const SEARCH_TIMEOUT_MS = 2_000;
-/** So many times as long as a search took, the student's next one waits, and the processor is there for others. */
-const REST = 2;
 const MAX_WORDS = 10;
 const CANCELLED = '57014';
 
-const searches = new SlotsOfEach(1);
+const searches = new SlotsWithRest();
 
 export async function listNotes(sql: Sql, userId: string, query: NoteQuery) {
   const words = wordsOf(query.search ?? '');
   if (!words.length) return findNotes(sql, userId, query, words);
-  return new Promise<KnowledgeNote[]>((resolve, reject) => {
-    void searches.run(userId, async () => {
-      const start = performance.now();
-      await searchNotes(sql, userId, query, words).then(resolve, reject);
-      await sleep(REST * (performance.now() - start), undefined, { ref: false });
-    });
-  });
+  return searches.run(userId, () => searchNotes(sql, userId, query, words));
 }
 
 async function searchNotes(sql: Sql, userId: string, query: NoteQuery, words: string[]) {

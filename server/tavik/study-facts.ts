@@ -6,6 +6,7 @@ import type { TavikExamSummary } from '#contract/tavik';
 import { listRhythm } from '../analytics/charts';
 import { listComingEvents } from '../calendar/events';
 import type { Query } from '../core/database';
+import { SlotsWithRest } from '../core/slots';
 import { findUser } from '../identity/users';
 import { listDueDecks, type DueDeck } from '../knowledge/decks';
 import { listMistakes } from '../knowledge/mistakes';
@@ -22,6 +23,8 @@ export const FACT_DAYS = 30;
 const COMING_DAYS = 120;
 const MAX_ENTRIES = 30;
 const MAX_EXAMS = 200;
+
+const histories = new SlotsWithRest();
 
 export interface ComingEvent {
   title: string;
@@ -148,8 +151,8 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
       .slice(0, MAX_ENTRIES)
       .map(({ subject, topic, note }) => ({ subject, topic, note: note?.slice(0, 300) ?? null })),
     history: {
-      days: range => listSubjectDays(sql, userId, range),
-      hours: range => listSubjectHours(sql, userId, range),
+      days: range => histories.run(userId, () => listSubjectDays(sql, userId, range)),
+      hours: range => histories.run(userId, () => listSubjectHours(sql, userId, range)),
       exams: async () => (await listExams(sql, userId, { page: 1, pageSize: MAX_EXAMS })).items,
     },
   };

@@ -22,12 +22,13 @@ interface Asked {
 /** A figure of each subject in each span: as a sentence, a comparison or a table. */
 export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: string): string {
   const figure = figures[measure];
-  const cells = spans.flatMap(span =>
-    subjects.map((subject): Cell => {
-      const own = ofSubject(inSpan(rows, span), subject);
+  const cells = spans.flatMap(span => {
+    const within = inSpan(rows, span);
+    return subjects.map((subject): Cell => {
+      const own = ofSubject(within, subject);
       return { span, subject, rows: own, value: figure.of(own) };
-    }),
-  );
+    });
+  });
   const sentence = ({ span, subject, rows: own, value }: Cell) =>
     `${when(span)} ${value ? figure.said(value, subject, own) : figure.none(subject)}`;
   const [one, other] = cells as [Cell, Cell?];

@@ -41,6 +41,9 @@ import {
 
 const asksForPart = holds('درصد … وقت', 'درصد … مطالعه', 'سهم');
 
+/** Nobody reads a longer table. */
+const MAX_SUBJECTS = 40;
+
 /** Answers a question about past study from the ledger, and says which days it took. */
 export async function studyAnswer(question: Question, facts: StudyFacts): Promise<string> {
   if (!hasStudied(facts)) return noStudyYet;
@@ -78,8 +81,8 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
 
   if (measure === 'average' && group === 'week') return weekly(own, subject, span);
 
-  const each = group === 'subject' && [...new Set(own.map(({ subjectName }) => subjectName))];
-  const asked = subjects.length ? subjects : each && each.length ? each : [null];
+  const each = group === 'subject' ? mostStudied(own) : [];
+  const asked = subjects.length ? subjects : each.length ? each : [null];
   const isAverage = measure === 'time' && span.weekday !== undefined;
   return amounts({ measure: isAverage ? 'average' : measure, spans, subjects: asked }, rows, facts.today);
 }
@@ -218,6 +221,13 @@ function ranked(rows: Rows, keyOf: (row: SubjectDay) => string, valueOf: (rows: 
     .map(([key, own]) => ({ key, value: valueOf(own) ?? 0 }))
     .filter(({ value }) => value > 0)
     .sort((one, other) => other.value - one.value);
+}
+
+function mostStudied(rows: Rows): string[] {
+  const seconds = new Map<string, number>();
+  for (const row of rows) seconds.set(row.subjectName, (seconds.get(row.subjectName) ?? 0) + row.seconds);
+  const names = [...seconds].sort(([, one], [, other]) => other - one).map(([name]) => name);
+  return names.slice(0, MAX_SUBJECTS);
 }
 
 interface Period {
