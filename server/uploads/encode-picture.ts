@@ -10,6 +10,8 @@ export interface Frame {
 
 /** A small file can hold a picture that takes gigabytes when it is unpacked. */
 const MAX_PIXELS = 50_000_000;
+/** A JPEG may come in ever finer scans, usually ten, and each takes as long as all of its pixels do. */
+const MAX_SCANS = 50;
 const AT_ONCE = 2;
 
 // Other formats are not even tried: what a file is, its content says, not its name.
@@ -38,6 +40,7 @@ export const encodePicture = ({ userId, read }: Upload, frame: Frame): Promise<B
 
 async function encode(picture: Buffer, { width, height }: Frame): Promise<Buffer> {
   try {
+    if (countScans(picture) > MAX_SCANS) throw new Error('The picture has too many scans.');
     return await sharp(picture, { limitInputPixels: MAX_PIXELS, failOn: 'error' })
       .autoOrient()
       .resize({ width, height, fit: 'cover' })
@@ -50,4 +53,14 @@ async function encode(picture: Buffer, { width, height }: Frame): Promise<Buffer
       'این عکس باز نشد. یک عکس JPG، PNG، WebP یا GIF دیگر انتخاب کن.',
     );
   }
+}
+
+const JPEG = Buffer.from('ffd8', 'hex');
+const SCAN = Buffer.from('ffda', 'hex');
+
+function countScans(picture: Buffer): number {
+  if (picture.indexOf(JPEG) !== 0) return 0;
+  let count = 0;
+  for (let at = picture.indexOf(SCAN); at >= 0; at = picture.indexOf(SCAN, at + 2)) count++;
+  return count;
 }

@@ -50,6 +50,14 @@ test('refuses what is no picture, too large, or would unpack to too much', async
   expect(await status(form(svg, 'picture.png'))).toBe(415);
   expect(await status(form(await picture(9, 9).tiff().toBuffer()))).toBe(415);
   expect(await status(form(png.subarray(0, 60)))).toBe(415);
+  const inScans = await picture(9, 9).jpeg({ progressive: true }).toBuffer();
+  expect(await status(form(Buffer.from(inScans)))).toBe(200);
+  const [scan, end] = [
+    inScans.subarray(inScans.lastIndexOf('ffda', undefined, 'hex'), -2),
+    inScans.subarray(-2),
+  ];
+  const endless = Buffer.concat([inScans.subarray(0, -2), ...Array<Buffer>(100).fill(scan), end]);
+  expect(await status(form(endless))).toBe(415);
   expect(await status(form(await picture(9000, 9000).png().toBuffer()))).toBe(415);
   expect(await status(form(Buffer.concat([png, Buffer.alloc(6 * 1024 * 1024 - png.length + 1)])))).toBe(413);
   expect(await sara.post('/identity/profile/cover', form(Buffer.alloc(8 * 1024 * 1024)))).toMatchObject({
