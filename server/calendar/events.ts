@@ -80,7 +80,7 @@ export async function addEvent(
       insert into calendar.events ${tx({ id, userId, ...toRow(event) })}
       on conflict do nothing returning ${columns(tx)}`;
     if (!row) return replaceEvent(tx as unknown as Sql, { userId, id }, event, now);
-    await moveReminder(tx, row, now);
+    await moveReminder(tx, userId, row, now);
     return toEvent(row);
   });
 }
@@ -100,7 +100,9 @@ export async function replaceEvent(
     const [row] = await tx<[Row]>`
       update calendar.events set ${tx(toRow(event))} where id = ${id} returning ${columns(tx)}`;
     // An unchanged one may be due at this moment, or has been told already.
-    if (reminderTime(row)?.getTime() !== reminderTime(old)?.getTime()) await moveReminder(tx, row, now);
+    if (reminderTime(row)?.getTime() !== reminderTime(old)?.getTime()) {
+      await moveReminder(tx, userId, row, now);
+    }
     return toEvent(row);
   });
 }

@@ -19,10 +19,12 @@ export interface RemindedEvent {
 export const reminderTime = ({ startAt, reminderMinutes }: RemindedEvent): Date | null =>
   reminderMinutes ? new Date(startAt.getTime() - reminderMinutes * MINUTE_MS) : null;
 
-/** Nobody is reminded of a time that has passed already. */
-export async function moveReminder(tx: Query, event: RemindedEvent, now: Date) {
+/**
+ * Nobody is reminded of a time that has passed already. Thousands at the same time hold up only those of their own user.
+ */
+export async function moveReminder(tx: Query, userId: string, event: RemindedEvent, now: Date) {
   const at = reminderTime(event);
-  if (at && at > now) await scheduleJob(tx, KIND, event.id, at);
+  if (at && at > now) await scheduleJob(tx, KIND, event.id, at, { userId });
   else await cancelReminder(tx, event.id);
 }
 
