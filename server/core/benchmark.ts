@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import sharp from 'sharp';
 import { WebSocket } from 'ws';
+import { tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
 import { SECRET, startBenchmark } from '../test/benchmark';
 import type { Sql } from './database';
 import { AccessTokens } from './tokens';
@@ -130,11 +131,47 @@ const attacks: Record<string, Attack> = {
       return Promise.all(times(60, () => post(`${address}/api/v1/tavik/chat`, body, bearer(token))));
     },
   },
-  'notes of long letters': {
+  'notes of long letters, and of one with thousands of signs': {
     accounts: 1,
     act: (address, [token = '']) => {
-      const body = JSON.stringify({ title: 'x', content: LONG_LETTER.repeat(50_000) });
-      return Promise.all(times(300, () => post(`${address}/api/v1/knowledge/notes`, body, bearer(token))));
+      const letters = [LONG_LETTER.repeat(50_000), '\u0301'.repeat(25_000) + '\u0323'.repeat(25_000)];
+      const bodies = letters.map(content => JSON.stringify({ title: 'x', content }));
+      const path = `${address}/api/v1/knowledge/notes`;
+      return Promise.all(times(300, index => post(path, bodies[index % 2]!, bearer(token))));
+    },
+  },
+  'timers with thousands of pauses': {
+    accounts: 5,
+    async act(address, tokens, round) {
+      const date = tehranDayKeyPlus(new Date(), -1 - (round % 90));
+      const midnight = tehranDayStart(date).getTime();
+      const add = (token: string, from: number, minutes: number, runs?: object[]) => {
+        const [startedAt, endedAt] = [new Date(from), new Date(from + minutes * 60_000)];
+        const timed = {
+          activityType: 'test',
+          durationMinutes: minutes,
+          date,
+          startedAt,
+          endedAt,
+          source: 1,
+          runs,
+        };
+        return post(`${address}/api/v1/study/activities`, JSON.stringify(timed), bearer(token));
+      };
+      const paused = times(20, place => midnight + place * 3_600_000);
+      const runsFrom = (from: number) =>
+        times(700, index => ({ start: from + index * 80, end: from + index * 80 + 40 }));
+      for (const from of paused) await Promise.all(tokens.map(token => add(token, from, 1, runsFrom(from))));
+      await Promise.all(tokens.map(token => add(token, midnight, 1380)));
+    },
+  },
+  'questions about 100,000 entries of study': {
+    accounts: 5,
+    prepare: addMuchStudy,
+    act: (address, tokens) => {
+      const body = JSON.stringify({ message: 'تا حالا به تفکیک هر درس چقدر خوندم؟' });
+      const ask = (token: string) => post(`${address}/api/v1/tavik/chat`, body, bearer(token));
+      return Promise.all(tokens.flatMap(token => times(10, () => ask(token))));
     },
   },
   'questions with a word of danger, 900 at a time': {
@@ -256,6 +293,16 @@ function addLongEvents(sql: Sql, userIds: string[]) {
     select user_id, n, start_at, start_at + interval '1 hour', false, repeat('ن', 5000), 0, ''
     from unnest(${userIds}::uuid[]) user_id, generate_series(1, 900) n,
       lateral (select timestamptz '2026-02-01' + n * interval '1 hour' as start_at) hours`;
+}
+
+/** Each of another subject. */
+async function addMuchStudy(sql: Sql, userIds: string[]) {
+  await sql`
+    insert into study.ledger (user_id, day, entry_id, timed, subject_name, started_at, ended_at, seconds)
+    select user_id, day, gen_random_uuid(), true, 'درس ' || day || n, day, day + interval '2 minutes', 120
+    from unnest(${userIds}::uuid[]) user_id, generate_series(1, 2000) ago, generate_series(1, 50) n,
+      lateral (select now()::date - ago as day) days`;
+  await sql`insert into study.totals (user_id, minutes) select unnest(${userIds}::uuid[]), 200000`;
 }
 
 function upload(server: string, token: string, picture: Buffer) {
