@@ -12,7 +12,7 @@ test('of messages that nothing was learned from, hardly one is taken for somethi
   const share = (part: unknown[], all: unknown[]) => part.length / all.length;
   expect(share(calls.filter(mayNeedHelp), calls)).toBeGreaterThanOrEqual(0.98);
   expect(share(others.filter(isInDanger), others)).toBeLessThanOrEqual(0.01);
-  expect(share(others.filter(mayNeedHelp), others)).toBeLessThanOrEqual(0.05);
+  expect(share(others.filter(mayNeedHelp), others)).toBeLessThanOrEqual(0.07);
 });
 
 test('of questions that nothing was learned from, most are understood', () => {

@@ -165,8 +165,8 @@ const questions = filesIn('questions').flatMap(questionsIn);
 const heldBackQuestions = filesIn('questions/held-back').map(name => ({ name, examples: questionsIn(name) }));
 
 function learnFeelings(messages: readonly Example[]): Classifier & { weights: Int8Array } {
-  // No question about study calls for help.
-  const plain = questions.map(({ text }) => ({ text, kind: OTHER }));
+  // No question about study calls for help. With more of them, calls that also ask for something are overlooked.
+  const plain = questions.filter((_, at) => at % 20 === 0).map(({ text }) => ({ text, kind: OTHER }));
   const everyday = [...messages.filter(({ kind }) => kind === OTHER), ...plain].map(({ text }) => text);
   const weights = learn([...withVariants(messages, everyday), ...plain], feelings);
   return Object.assign(classifierOf(weights, feelings), { weights });

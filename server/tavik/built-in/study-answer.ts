@@ -95,7 +95,7 @@ const namesPart = ({ subject, study }: Question) => subject !== null || study.sp
 export const studyOverview = (question: Question, facts: StudyFacts) =>
   question.study.spans.length
     ? withParts(question, question.study.isCompared ? {} : { kind: 'overview' }, facts)
-    : totals(question, facts);
+    : (question.subject ? subjectProgress : totals)(question, facts);
 
 export const studyTests = (question: Question, facts: StudyFacts) =>
   namesPart(question)

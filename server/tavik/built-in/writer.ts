@@ -20,7 +20,7 @@ const LIKELY = 0.2;
 const SURE = 0.5;
 
 /** Sorrow may sound like these. */
-const sorrowful = new Set<QuestionKind>(['greeting', 'motivation', 'complaint', 'unrelated', 'past-exam']);
+const sorrowful = new Set<QuestionKind>(['greeting', 'motivation', 'complaint', 'unrelated']);
 
 const shareOf = ({ kinds }: Question) => kinds[0]!.share;
 
