@@ -40,7 +40,20 @@ export function goalLine({ todayMinutes, dailyGoalMinutes }: StudyFacts): string
     : `امروز ${formatMinutesText(todayMinutes)} خوانده‌ای و به هدف ${formatMinutesText(dailyGoalMinutes)} رسیده‌ای. آفرین!`;
 }
 
-export function whatNow(_: Question, facts: StudyFacts): string {
+/** Of the subjects that a question names, the one that has waited longest. */
+function choice({ subjects }: Question, facts: StudyFacts): string {
+  const lastDayOf = (name: string) =>
+    facts.subjects.find(({ subjectName }) => subjectName === name)?.lastDay ?? '';
+  const [first] = [...subjects].sort((one, other) => (lastDayOf(one) < lastDayOf(other) ? -1 : 1));
+  const last = lastDayOf(first!);
+  const reason = last
+    ? `آخرین بار ${agoText(daysBetween(last, facts.today))} خوانده‌ای‌اش`
+    : 'هنوز از آن چیزی ثبت نکرده‌ای';
+  return paragraphs(`**${first}**؛ ${reason}.`, goalLine(facts));
+}
+
+export function whatNow(question: Question, facts: StudyFacts): string {
+  if (question.subjects.length > 1) return choice(question, facts);
   const { todos, events, today } = facts;
   const lines: string[] = [];
   const pressing = todos.filter(({ dueDate }) => dueDate && dueDate <= today);
@@ -105,12 +118,19 @@ export function totals(_: Question, facts: StudyFacts): string {
 }
 
 /** What is to be done, and what the calendar holds for the coming days. */
-export function agenda(_: Question, { todos, events, today }: StudyFacts): string {
+export function agenda({ folded }: Question, { todos, events, today }: StudyFacts): string {
+  const asked = /(?:^| )امروز/.test(folded) ? 0 : /(?:^| )فردا/.test(folded) ? 1 : null;
+  const isFree =
+    asked !== null &&
+    ![...todos.map(({ dueDate }) => dueDate), ...events.map(({ day }) => day)].includes(
+      dayPlus(today, asked),
+    );
   const soon = events.filter(event => daysBetween(today, event.day) <= 7).slice(0, 8);
   if (!todos.length && !soon.length) {
     return 'کار بازی در [برنامه‌ریزی](/planning) و رویدادی در هفت روز آینده‌ی [تقویم](/calendar) نداری.';
   }
   return paragraphs(
+    isFree && `برای ${untilText(asked)} چیزی ننوشته‌ای. بقیه این‌هاست:`,
     todos.length > 0 && '**کارهای باز**',
     todos.length > 0 &&
       bullets(
@@ -126,12 +146,14 @@ export function agenda(_: Question, { todos, events, today }: StudyFacts): strin
   );
 }
 
-export function encouragement(_: Question, facts: StudyFacts): string {
+const asksForWords = holds('جمله', 'تشویق', 'انرژی بده', 'انگیزه بده', 'روحیه بده');
+
+export function encouragement({ folded }: Question, facts: StudyFacts): string {
   const { days, streak: inARow, weekMinutes } = facts;
   return paragraphs(
-    'طبیعی است و برای همه پیش می‌آید.',
+    asksForWords(folded) ? 'هر قدم کوچک حساب است.' : 'طبیعی است و برای همه پیش می‌آید.',
     days.length > 0 &&
-      `ولی ${PERIOD} ${fa(days.length)} روز درس خوانده‌ای${weekMinutes ? `، این هفته ${formatMinutesText(weekMinutes)}` : ''}${inARow > 1 ? ` و ${fa(inARow)} روز پشت سر هم` : ''}. این را خودت ساخته‌ای.`,
+      `${PERIOD} ${fa(days.length)} روز درس خوانده‌ای${weekMinutes ? `، این هفته ${formatMinutesText(weekMinutes)}` : ''}${inARow > 1 ? ` و ${fa(inARow)} روز پشت سر هم` : ''}. این را خودت ساخته‌ای.`,
     '**توصیه‌ی کلی:** فقط ده دقیقه با ساده‌ترین کار امروز شروع کن. اگر بعدش نخواستی ادامه بدهی، استراحت کن. اگر این حال چند هفته ماند، با کسی که به او اعتماد داری حرف بزن.',
   );
 }

@@ -25,8 +25,17 @@ const names = formulaSheet.map(entry => ({
   finders: [entry.name, ...(otherNames[entry.name] ?? [])].map(nameIn),
 }));
 
+/** What may follow the name of a formula. Any other word asks for another one: "انرژی پتانسیل خازن" */
+const mayFollow =
+  /^(?: (?:چی\S*|چه|رو|را|و|یا|با|از|در|تو|برا\S*|واس\S*|بگو|بگی\S*|بنویس\S*|بده|بدی|کن|کو|کدوم\S*|لطفا|میخوام|می|یادم|یاد|چند\S*|هست|است|داری|بلدی|کجا\S*|چطور\S*|چجوری|معنی|یعنی|رابطه|فرمول\S*)(?: |$)|$)/;
+
+function isAsked(find: ReturnType<typeof nameIn>, folded: string): boolean {
+  const place = find(folded);
+  return place !== undefined && mayFollow.test(folded.slice(place.to));
+}
+
 export const formulasIn = ({ folded }: Pick<Question, 'folded'>): FormulaEntry[] =>
-  names.filter(({ finders }) => finders.some(find => find(folded))).map(({ entry }) => entry);
+  names.filter(({ finders }) => finders.some(find => isAsked(find, folded))).map(({ entry }) => entry);
 
 /** Too many questions hold these words of a formula's name. */
 const common = new Set(['فرمول', 'قانون', 'دو', 'دوم', 'عدد', 'مجموع'].map(fold));
@@ -73,6 +82,6 @@ export function formulaAnswer(question: Question): string {
   if (found.length) return paragraphs(...write(found));
   if (/فرمول (?:ها?ی?ی? )?بلد/.test(question.folded)) return paragraphs('این فرمول‌ها را بلدم:', sheet);
   const near = formulasNear(question);
-  if (near.length) return paragraphs('نزدیک‌ترین فرمول‌هایی که دارم:', ...write(near));
+  if (near.length) return paragraphs('این فرمول را ندارم. نزدیک‌ترین‌هایش:', ...write(near));
   return paragraphs('این فرمول را ندارم. این‌ها را می‌توانم بنویسم:', sheet);
 }

@@ -3,7 +3,7 @@ import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
 import { fromLatinLetters } from './latin-letters';
 import { daysPlanned, daysUntilNamed } from './question-day';
-import { type KindOfQuestion, likelyKinds } from './question-kind';
+import { type KindOfQuestion, likelyKinds, type QuestionKind } from './question-kind';
 import { fold, holds, nameIn } from './spoken-text';
 import { readStudyQuestion, type StudyQuestion } from './study-question';
 import { withoutTypingErrors } from './typing-errors';
@@ -122,6 +122,9 @@ const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$|(?:^| )(?:چی|چطو
 
 const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
 
+const takesSubject = new Set<QuestionKind>(['subject', 'plan', 'exam-days', 'order-exam', 'mistakes']);
+const goesOn = new Set<QuestionKind>(['what-now', 'plan', 'order-exam', 'mistakes']);
+
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
 export function continued(earlier: Question, question: Question, today: string): Question | null {
   const { folded, subjects, subject, study } = question;
@@ -129,9 +132,18 @@ export function continued(earlier: Question, question: Question, today: string):
   // The day of the exam that was spoken of: "سه روز دیگه"
   const inDays = daysUntilNamed(`امتحان ${folded}`, today);
   const [{ kind }] = earlier.kinds as [KindOfQuestion];
+  const [asked] = question.kinds as [KindOfQuestion];
+  // "شیمی", when the coach was just asked for an exam
+  if (subject && takesSubject.has(kind) && !folded.includes(' ')) return { ...earlier, subjects, subject };
+  // "از کجا شروع کنم", when a subject was just spoken of
+  if (!subject && earlier.subject && takesSubject.has(kind) && goesOn.has(asked.kind)) {
+    const next = { ...question, subjects: earlier.subjects, subject: earlier.subject };
+    return asked.kind === 'what-now' ? { ...next, kinds: [{ ...asked, kind: 'subject' }] } : next;
+  }
   if (kind !== 'past-study') {
     return inDays !== null && !namesExam(folded) && namesExam(earlier.folded) ? { ...earlier, inDays } : null;
   }
+  if (/(?:^| )چند ?تا ?ش /.test(folded)) return { ...earlier, study: { ...earlier.study, measure: 'share' } };
   if (!isRest(question) || !(study.spans.length || subject)) return null;
   return {
     ...question,

@@ -106,6 +106,7 @@ type Reading = [pattern: string, read: (today: string, ...parts: string[]) => Sp
 
 /** How spans are spoken of; what says more comes first. */
 const readings: Reading[] = [
+  ['از (?:اول|ابتدا|شروع) تا (?:امروز|الان|حالا|اینجا)', ALL_TIME],
   ['(1[34]\\d\\d) (\\d{1,2}) (\\d{1,2})', (today, jy, jm, jd) => date(today, Number(jd), Number(jm), jy)],
   [
     `(?:(\\d{1,2}) ?(?:ام|م|ی)?|(اول)) (${monthNames.join('|')})(?: ?ماه)?(?: (1[34]\\d\\d))?`,

@@ -102,8 +102,13 @@ export const studyTests = (question: Question, facts: StudyFacts) =>
     ? withParts(question, { measure: question.study.measure === 'tests' ? 'tests' : 'share' }, facts)
     : tests(question, facts);
 
+const sameHour =
+  '**توصیه‌ی کلی:** صبح یا شب فرق زیادی ندارد. ساعتی خوب است که هر روز بتوانی سرش بنشینی و جای خوابت را نگیرد.';
+
 export const studyHours = (question: Question, facts: StudyFacts) =>
-  question.subject ? withParts(question, { group: 'hour' }, facts) : bestHours(question, facts);
+  question.subject
+    ? withParts(question, { group: 'hour' }, facts)
+    : paragraphs(bestHours(question, facts), sameHour);
 
 const shortBreaks =
   '**توصیه‌ی کلی:** ۲۵ تا ۵۰ دقیقه بخوان و بعد ۵ تا ۱۰ دقیقه استراحت کن. بعد از سه چهار بار، نیم ساعت.';

@@ -68,7 +68,7 @@ export function comeBack(question: Question, facts: StudyFacts): string {
   const away = lastDay === undefined ? null : daysBetween(lastDay, facts.today);
   if (last && away !== null && away <= 1) {
     return paragraphs(
-      `${away ? 'دیروز' : 'امروز'} ${formatMinutesText(last.minutes)} مطالعه ثبت کرده‌ای، پس از آنچه فکر می‌کنی جلوتری.`,
+      `${away ? 'دیروز' : 'امروز'} ${formatMinutesText(last.minutes)} مطالعه ثبت کرده‌ای؛ از همان‌جا ادامه بده.`,
       whatNow(question, facts),
     );
   }

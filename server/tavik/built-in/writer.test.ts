@@ -216,6 +216,9 @@ test.each([
   [['(/contact)'], 'چطوری اکانتمو پاک کنم'],
   [['«نصب کتاوو»'], 'اپ رو چطور نصب کنم'],
   [['رایگان است'], 'پولیه برنامه؟'],
+  [['این فرمول را ندارم'], 'فرمول انرژی پتانسیل خازن', 'فرمول شتاب متوسط'],
+  [['**شیمی**؛ آخرین بار ۷ روز پیش'], 'الان ریاضی بخونم یا شیمی'],
+  [['برای فردا چیزی ننوشته‌ای'], 'فردا چه برنامه ای دارم'],
 ] as [string[], ...string[]][])('says %j when asked for it', async (said, ...questions) => {
   for (const question of questions) {
     const { reply } = await answer(question);
@@ -326,7 +329,7 @@ test('eases a student back in after a week without study', async () => {
     expect(reply).toContain('۷ روز پیش');
     expect(reply).toContain('۱ ساعت و ۴۰ دقیقه');
   }
-  expect((await answer('یه هفته هیچی نخوندم')).reply).toContain('جلوتری');
+  expect((await answer('یه هفته هیچی نخوندم')).reply).toContain('از همان‌جا ادامه بده');
 });
 
 test('finds an exam by its title, and no other in its place', async () => {
@@ -359,6 +362,8 @@ test('a short question goes on from the one before', async () => {
   };
   expect(await ask('دیروز چقدر خوندم؟', 'پریروز چی؟')).toMatch(/^پریروز، پنج‌شنبه ۴ دی، \*\*۱ ساعت/);
   expect(await ask('دیروز چقدر خوندم؟', 'شیمی چی؟')).toMatch(/^دیروز.*شیمی/);
+  expect(await ask('ازم سوال بپرس', 'شیمی')).toContain('موضوع را «شیمی» بنویس');
+  expect(await ask('فیزیکم ضعیفه چیکار کنم', 'از کجا شروع کنم')).toContain('۲۰ دقیقه** فیزیک');
 });
 
 test('names no best or weakest subject that the tests do not show', async () => {
