@@ -6,9 +6,10 @@ import { NetworkHealth } from '../phone/network-health';
 import { isBelowApiUrl } from './api-url';
 import { errorStatusOf, isLineFailure, isNetworkError, isUnanswered } from './error-message';
 import { ServerTime } from './server-time';
+import { unseenChange } from './unseen-change';
 
-/** Nobody knows what holds after such a change, or it is to be asked for again later. */
-const isOpen = (failure: unknown) => isUnanswered(failure) || errorStatusOf(failure) === 429;
+/** Comes with whatever is loaded anew, and may not be the reason for that. */
+const REFRESH = '/identity/refresh';
 
 /** Tells whether the server was reached, and its time. A refusal shows that too. */
 export const networkHealthInterceptor: HttpInterceptorFn = (request, next) => {
@@ -28,8 +29,11 @@ export const networkHealthInterceptor: HttpInterceptorFn = (request, next) => {
       },
       error: (failure: unknown) => {
         phone.reportRequest(!isNetworkError(failure));
-        const isChange = request.method !== 'GET';
-        if (isLineFailure(failure) || (isChange && isOpen(failure))) network.noticeLoss();
+        const isChange = request.method !== 'GET' && !request.url.endsWith(REFRESH);
+        const isOpen = isChange && isUnanswered(failure);
+        if (isOpen) unseenChange.next();
+        const isPostponed = isChange && errorStatusOf(failure) === 429;
+        if (isLineFailure(failure) || isOpen || isPostponed) network.noticeLoss();
         hear(failure);
       },
     }),

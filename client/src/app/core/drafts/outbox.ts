@@ -2,10 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, defer, EMPTY, from, type Observable, Subject, tap } from 'rxjs';
 import { errorMessage, errorStatusOf, isUnanswered } from '#app/core/api/error-message';
 import { serverApi } from '#app/core/api/server-api';
+import { unseenChange } from '#app/core/api/unseen-change';
 import { environment } from '#app/core/environment';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
-import { arrivedLate } from '#app/core/revalidation';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { type Texts, UnsavedTexts } from './unsaved-texts';
 
@@ -60,7 +60,7 @@ export class Outbox {
       this.send(key, true).pipe(
         tap(data => {
           this._arrived.next({ id: idOf(key), data });
-          arrivedLate.next();
+          unseenChange.next();
         }),
         catchError((failure: unknown) => {
           if (isRefused(failure)) this.notifications.toast('ذخیره نشد', errorMessage(failure), 'error');

@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { networkHealthInterceptor } from '../api/network-health-interceptor';
 import { environment } from '../environment';
+import { revalidation } from '../revalidation';
 import { NetworkHealth } from './network-health';
 
 let http: HttpTestingController;
@@ -66,11 +67,14 @@ it('leaves the server alone while nobody looks', async () => {
 });
 
 it.each([
-  ['POST', 500, true, 'which may be done'],
-  ['PUT', 429, true, 'which came too early'],
-  ['POST', 409, false, 'which was refused'],
-  ['GET', 500, false, 'which changes nothing'],
-])('a %s that failed with %i has a second chance: %s, %s', async (method, status, isBackSoon) => {
+  ['POST', 500, [1, 1], 'which may be done'],
+  ['PUT', 429, [0, 1], 'which came too early'],
+  ['POST', 409, [0, 0], 'which was refused'],
+  ['GET', 500, [0, 0], 'which changes nothing'],
+])('after a %s that failed with %i others load at once and later %j times, %s', async (...given) => {
+  const [method, status, times] = given;
+  const isOld = vi.fn<() => void>();
+  const watching = revalidation.subscribe(isOld);
   (await askedAfter(2)).flush({ success: true, data: {} });
   await vi.advanceTimersByTimeAsync(600_000);
   isBack.mockClear();
@@ -82,5 +86,6 @@ it.each([
   await vi.advanceTimersByTimeAsync(2001);
   for (const check of http.match(() => true)) check.flush({ success: true, data: {} });
   await vi.advanceTimersByTimeAsync(0);
-  expect(isBack).toHaveBeenCalledTimes(isBackSoon ? 1 : 0);
+  expect([isOld, isBack].map(({ mock }) => mock.calls.length)).toEqual(times);
+  watching.unsubscribe();
 });

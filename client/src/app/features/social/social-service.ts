@@ -79,14 +79,9 @@ export class SocialService {
     return this.ask('GET /challenges/:id/progress', { path: { id } });
   }
 
-  createChallenge(
-    challengedUserId: string,
-    challengedUsername: string,
-    durationDays: number,
-    newId?: string,
-  ) {
+  createChallenge(challengedUserId: string, challengedUsername: string, durationDays: number) {
     const body = { challengedUserId, challengedUsername, durationDays };
-    return this.ask('POST /challenges', { body, newId });
+    return this.ask('POST /challenges', { body });
   }
 
   respondToChallenge(id: string, accept: boolean) {

@@ -36,7 +36,6 @@ interface Invitation {
   userId: string;
   name: string;
   durationDays: number;
-  newId: string;
 }
 
 /** All that one visit of the arena shows and asks for. The screen provides it. */
@@ -172,11 +171,10 @@ export class ArenaStore {
     });
   }
 
-  /** With the same `newId` it is the same invitation, whose answer was lost. */
-  sendInvite({ userId, name, durationDays, newId }: Invitation, done: () => void) {
+  sendInvite({ userId, name, durationDays }: Invitation, done: () => void) {
     if (this.sending()) return;
     this._sending.set(true);
-    this.social.createChallenge(userId, name, durationDays, newId).subscribe({
+    this.social.createChallenge(userId, name, durationDays).subscribe({
       next: () => {
         this._sending.set(false);
         this.toast('دعوت فرستاده شد', 'وقتی بپذیرد، نبرد شروع می‌شود.');

@@ -13,7 +13,6 @@ import { catchError, debounceTime, map, of, Subject, switchMap } from 'rxjs';
 import { BATTLE_DAYS, isBattleLength } from '#contract/rules/battle';
 import { toPersianDigits } from '#contract/rules/digits';
 import type { UserSearchRow } from '#contract/social';
-import { randomId } from '#app/core/api/new-id';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { SocialService } from '#app/features/social/social-service';
 import { SearchField } from '#app/shared/forms/search-field/search-field';
@@ -53,7 +52,6 @@ export class BattleInviteSheet {
     label: toPersianDigits(`${days} روز`),
   }));
   protected readonly tint = personTint;
-  private readonly newId = randomId();
   private readonly typed = new Subject<string>();
   private readonly remove = viewChild<ElementRef<HTMLElement>>('remove');
 
@@ -110,7 +108,7 @@ export class BattleInviteSheet {
     const person = this.selected();
     if (!person) return;
     const name = person.fullName || person.firstName;
-    const invitation = { userId: person.id, name, durationDays: this.duration(), newId: this.newId };
+    const invitation = { userId: person.id, name, durationDays: this.duration() };
     this.store.sendInvite(invitation, () => this.closed.emit());
   }
 }
