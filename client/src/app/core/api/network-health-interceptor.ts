@@ -4,7 +4,7 @@ import { tap } from 'rxjs';
 import { NativeBridgeService } from '../phone/native-bridge-service';
 import { NetworkHealth } from '../phone/network-health';
 import { isBelowApiUrl } from './api-url';
-import { errorStatusOf, isLineFailure, isNetworkError, isUnanswered } from './error-message';
+import { isLineFailure, isNetworkError, isRefusal, isUnanswered } from './error-message';
 import { ServerTime } from './server-time';
 import { unseenChange } from './unseen-change';
 
@@ -30,10 +30,8 @@ export const networkHealthInterceptor: HttpInterceptorFn = (request, next) => {
       error: (failure: unknown) => {
         phone.reportRequest(!isNetworkError(failure));
         const isChange = request.method !== 'GET' && !request.url.endsWith(REFRESH);
-        const isOpen = isChange && isUnanswered(failure);
-        if (isOpen) unseenChange.next();
-        const isPostponed = isChange && errorStatusOf(failure) === 429;
-        if (isLineFailure(failure) || isOpen || isPostponed) network.noticeLoss();
+        if (isChange && isUnanswered(failure)) unseenChange.next();
+        if (isChange ? !isRefusal(failure) : isLineFailure(failure)) network.noticeLoss();
         hear(failure);
       },
     }),
