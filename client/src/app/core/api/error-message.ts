@@ -1,5 +1,4 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { environment } from '../environment';
 import { isObject, normalizeEnvelope, type NormalizedEnvelope } from './envelope';
 import { errorCodeTexts, httpStatusTexts, networkErrorText } from './error-texts';
 
@@ -11,13 +10,15 @@ const UNAVAILABLE = 'System.Unavailable';
 /** With these the server has understood. An ended session or too many requests may pass. */
 const REFUSALS = [200, 400, 404, 409, 410, 422];
 let warned = false;
+/** Angular's: what depends on it is left out of the build for students. */
+declare const ngDevMode: unknown;
 
 /** The one sentence for the user about a failed request. */
 export function errorMessage(failure: unknown, fallback = FALLBACK): string {
   if (!(failure instanceof HttpErrorResponse)) return fallback;
   const { status } = failure;
   if (status === 0) {
-    if (!environment.production && !warned) {
+    if (ngDevMode && !warned) {
       warned = true;
       console.warn('Request blocked or server unreachable: check internet, demo server, or CORS.');
     }
