@@ -1,14 +1,13 @@
 import type { HttpInterceptorFn } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { buildInfo } from '../environment';
-import { NativeBridgeService } from '../phone/native-bridge-service';
+import { PhoneBridge } from '../phone/phone-bridge';
 import { isBelowApiUrl } from './api-url';
 
 export const appVersionInterceptor: HttpInterceptorFn = (request, next) => {
   if (!isBelowApiUrl(request.url)) return next(request);
-  const { isNative, platform } = inject(NativeBridgeService);
   const setHeaders = {
-    'X-App-Version': `${buildInfo.version} (${isNative ? platform : 'web'})`,
+    'X-App-Version': `${buildInfo.version} (${inject(PhoneBridge).platform})`,
     // The service worker would answer an unreachable server with a 504, and hide that the network is gone.
     'ngsw-bypass': 'true',
   };

@@ -4,7 +4,7 @@ import { beforeEach, expect, it, test, vi } from 'vitest';
 import type { PlanningEndpoints } from '#contract/planning';
 import { AppConfigService } from '../config/app-config-service';
 import { defaultConfig } from '../config/default-config';
-import { NativeBridgeService } from '../phone/native-bridge-service';
+import { NetworkHealth } from '../phone/network-health';
 import { pause, reza, sara, sessionOf, startApp, success } from '../session/testing/session-fixture';
 import { softMaintenanceGuard } from '../navigation/guards';
 import { isApiUrl } from './api-url';
@@ -206,7 +206,7 @@ test('failures are reported once for each status and path', async () => {
 
 it('a refusal counts as a reply, silence does not', async () => {
   const app = startApp();
-  const report = vi.spyOn(TestBed.inject(NativeBridgeService), 'reportRequest');
+  const report = vi.spyOn(TestBed.inject(NetworkHealth), 'report');
   for (const end of [app.answer, (path: string) => app.refuse(path, 500), app.fail]) {
     ask(app);
     await end(ROOMS);

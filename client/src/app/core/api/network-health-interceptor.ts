@@ -1,7 +1,6 @@
 import { type HttpInterceptorFn, HttpResponse, HttpResponseBase } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { tap } from 'rxjs';
-import { NativeBridgeService } from '../phone/native-bridge-service';
 import { NetworkHealth } from '../phone/network-health';
 import { isBelowApiUrl } from './api-url';
 import { isLineFailure, isNetworkError, isRefusal, isUnanswered } from './error-message';
@@ -14,21 +13,17 @@ const REFRESH = '/identity/refresh';
 /** Tells whether the server was reached, and its time. A refusal shows that too. */
 export const networkHealthInterceptor: HttpInterceptorFn = (request, next) => {
   if (!isBelowApiUrl(request.url)) return next(request);
-  const [phone, network, serverTime] = [
-    inject(NativeBridgeService),
-    inject(NetworkHealth),
-    inject(ServerTime),
-  ];
+  const [network, serverTime] = [inject(NetworkHealth), inject(ServerTime)];
   const hear = (answer: unknown) => answer instanceof HttpResponseBase && serverTime.hear(answer);
   return next(request).pipe(
     tap({
       next: event => {
         if (!(event instanceof HttpResponse)) return;
-        phone.reportRequest(true);
+        network.report(true);
         hear(event);
       },
       error: (failure: unknown) => {
-        phone.reportRequest(!isNetworkError(failure));
+        network.report(!isNetworkError(failure));
         const isChange = request.method !== 'GET' && !request.url.endsWith(REFRESH);
         if (isChange && isUnanswered(failure)) unseenChange.next();
         if (isChange ? !isRefusal(failure) : isLineFailure(failure)) network.noticeLoss();

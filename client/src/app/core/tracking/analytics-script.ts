@@ -1,4 +1,6 @@
+import { inject } from '@angular/core';
 import { environment } from '../environment';
+import { ExternalAccessBreaker } from './external-access-breaker';
 
 type Entry = ((...call: unknown[]) => void) & { q?: unknown[][] };
 export type AnalyticsWindow = Window & { clarity?: Entry };
@@ -6,7 +8,9 @@ export type AnalyticsWindow = Window & { clarity?: Entry };
 const LOAD_TIMEOUT_MS = 15_000;
 
 /** Puts the analytics service's script into the page, and waits for it. Calls made before it runs wait in `q`. */
-export function startAnalytics(elementId: string): Promise<unknown> {
+export async function startAnalytics(elementId: string) {
+  const breaker = inject(ExternalAccessBreaker);
+  if (!breaker.allowed('clarity')) throw new Error('It failed a short time ago.');
   const { projectId, scriptUrl } = environment.clarity;
   const waiting: unknown[][] = [];
   const entry: Entry = (...call) => waiting.push(call);
@@ -16,9 +20,15 @@ export function startAnalytics(elementId: string): Promise<unknown> {
   const script = document.createElement('script');
   Object.assign(script, { id: elementId, async: true, src: scriptUrl + encodeURIComponent(projectId) });
   document.head.append(script);
-  return new Promise((resolve, reject) => {
-    script.addEventListener('load', resolve);
-    script.addEventListener('error', reject);
-    setTimeout(() => reject(new Error('too slow')), LOAD_TIMEOUT_MS);
-  });
+  try {
+    await new Promise((resolve, reject) => {
+      script.addEventListener('load', resolve);
+      script.addEventListener('error', reject);
+      setTimeout(() => reject(new Error('too slow')), LOAD_TIMEOUT_MS);
+    });
+    breaker.succeeded('clarity');
+  } catch (failure) {
+    breaker.failed('clarity');
+    throw failure;
+  }
 }

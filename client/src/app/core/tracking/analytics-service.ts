@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector, runInInjectionContext } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { UserRole } from '#contract/rules/user';
 import { buildInfo, environment } from '../environment';
@@ -6,7 +6,6 @@ import { storage } from '../storage';
 import type { AnalyticsEvent } from './analytics-event';
 import type { AnalyticsWindow } from './analytics-script';
 import { AnalyticsTag, type AnalyticsTags } from './analytics-tag';
-import { ExternalAccessBreaker } from './external-access-breaker';
 import { normalizeRoutePath } from './normalize-route-path';
 import { platformName } from './platform-name';
 
@@ -34,7 +33,7 @@ const OPT_IN_KEY = 'ketavo_clarity';
 @Injectable({ providedIn: 'root' })
 export class AnalyticsService {
   private readonly router = inject(Router);
-  private readonly breaker = inject(ExternalAccessBreaker);
+  private readonly injector = inject(Injector);
   private state: 'idle' | 'starting' | 'running' | 'given up' = 'idle';
   private waiting: Call[] = [];
   private identified?: string;
@@ -87,7 +86,6 @@ export class AnalyticsService {
 
   private scheduleStart() {
     if (this.state !== 'idle') return;
-    if (!this.breaker.allowed('clarity')) return this.giveUp();
     this.state = 'starting';
     setTimeout(() => void this.start(), START_DELAY);
   }
@@ -95,12 +93,10 @@ export class AnalyticsService {
   private async start() {
     try {
       const { startAnalytics } = await import('./analytics-script');
-      await startAnalytics(SCRIPT_ID);
+      await runInInjectionContext(this.injector, () => startAnalytics(SCRIPT_ID));
     } catch {
-      this.breaker.failed('clarity');
       return this.giveUp();
     }
-    this.breaker.succeeded('clarity');
     this.state = 'running';
     for (const call of this.waiting.splice(0)) send(call);
   }
