@@ -25,6 +25,7 @@ import type { Query, Sql } from './database';
 import { isExcessive } from './json-size';
 import { createLog, type LogFormat } from './log';
 import { networkOf } from './network-of';
+import { oneByOne } from './one-by-one';
 import { RecentRefusals } from './recent-refusals';
 import { Refusal, tooManyRequests } from './refusal';
 import { type Place, RequestLine } from './request-line';
@@ -123,9 +124,12 @@ export async function createApi({
   const api = Fastify({
     // Whoever `refused` remembers is refused before Fastify hears of the request, unless it is counted apart.
     serverFactory: (handle, timeouts: ServerOptions) =>
-      createServer(timeouts, (request, response) => {
-        if (apart.has(request.url!) || !refused.take(request, response)) handle(request, response);
-      }),
+      createServer(
+        timeouts,
+        oneByOne((request, response) => {
+          if (apart.has(request.url!) || !refused.take(request, response)) handle(request, response);
+        }),
+      ),
     trustProxy: trustedProxies,
     bodyLimit: BODY_LIMIT,
     requestTimeout: REQUEST_TIMEOUT,
