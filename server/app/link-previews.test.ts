@@ -24,15 +24,9 @@ test.each([
   { path: '/', title: 'کتاوو | سیستم‌عامل یادگیری تو', picture: 'app', canonical: '/' },
   { path: '/schools/?from=x', title: 'کتاوو برای مدارس', picture: 'app', canonical: '/schools' },
   { path: '/terms', title: 'قوانین و مقررات | کتاوو', picture: 'app', canonical: '/terms' },
-  { path: '/u/sara.k', title: 'پروفایل | کتاوو', picture: 'profile', canonical: '/u/sara.k' },
-  { path: '/i/ABCD', title: 'به کتاوو دعوت شده‌ای', picture: 'invitation', canonical: '/i/ABCD' },
-  { path: '/r/ABCD', title: 'دعوت به اتاق مطالعه', picture: 'room', canonical: '/r/ABCD' },
-  {
-    path: '/r/"><script>',
-    title: 'دعوت به اتاق مطالعه',
-    picture: 'room',
-    canonical: '/r/&#34;&#62;&#60;script&#62;',
-  },
+  { path: '/u/sara.k', title: 'پروفایل | کتاوو', picture: 'profile' },
+  { path: '/i/ABCD', title: 'به کتاوو دعوت شده‌ای', picture: 'invitation' },
+  { path: '/r/ABCD', title: 'دعوت به اتاق مطالعه', picture: 'room' },
   { path: '/calendar', title: 'کتاوو<', picture: 'app' },
 ])(
   'whoever only sees the link $path is told what it leads to',

@@ -14,7 +14,10 @@ const publicPages: PageText[] = [
   ...Object.values(legalPages),
 ];
 
-/** Links that students send each other. They lead to somebody, and name nobody: whoever sees them may be anyone. */
+/**
+ * Links that students send each other. They lead to somebody, and name nobody: whoever sees them may be anyone. All of
+ * a kind have one preview, without their address: else anybody could have pages made and compressed without end.
+ */
 const personal: { under: RegExp; preview: LinkPreview }[] = [
   {
     under: /^\/(u|users)\/[^/]+$/,
@@ -55,7 +58,6 @@ export function linkPreviews(webUrl: string): (path: string) => LinkPreview {
   const other = { title: 'کتاوو', description: landingPage.description, picture };
   return asked => {
     const path = asked.replace(/(?<=.)\/$/, ''); // some write a slash at the end
-    const preview = personal.find(({ under }) => under.test(path))?.preview;
-    return preview ? { ...preview, address: webUrl + path, isBrief: true } : (known.get(path) ?? other);
+    return personal.find(({ under }) => under.test(path))?.preview ?? known.get(path) ?? other;
   };
 }

@@ -28,7 +28,7 @@ test('what is asked ahead is answered in its order, and thousands of requests en
   const { open } = await start();
   const patient = open();
   let text = '';
-  patient.setEncoding('utf8').on('data', part => (text += part));
+  patient.setEncoding('utf8').on('data', (part: string) => (text += part));
   patient.write(SLOW + request('/app/version') + request('/nowhere'));
   await expect.poll(() => text.match(/(?<=HTTP\/1.1 )\d+/g)).toEqual(['404', '200', '404']);
   patient.destroy();

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { promisify } from 'node:util';
-import { brotliCompress, constants, gzip } from 'node:zlib';
+import { brotliCompress, gzip } from 'node:zlib';
 
 /** What a messenger or a search engine shows of a link. */
 export interface LinkPreview {
@@ -11,8 +11,6 @@ export interface LinkPreview {
   picture: string;
   /** The one address of the page. */
   address?: string;
-  /** It is made anew for each request, so compressing it must be quick. */
-  isBrief?: boolean;
 }
 
 interface Delivered {
@@ -35,23 +33,20 @@ export class StartPage {
     this.page = readFileSync(file, 'utf8');
   }
 
-  /** A preview that comes again is compressed only once. */
+  /** Each preview is compressed only once, so there must be few of them. */
   deliver(preview: LinkPreview): Promise<Delivered> {
     const known = this.kept.get(preview);
     if (known) return known;
     const page = this.page.replace(/<title>.*?<\/title>/s, () => tagsOf(preview, this.webUrl));
-    const made = pack(page, preview.isBrief ? 4 : constants.BROTLI_MAX_QUALITY);
+    const made = pack(page);
     this.kept.set(preview, made);
     return made;
   }
 }
 
-async function pack(page: string, quality: number): Promise<Delivered> {
+async function pack(page: string): Promise<Delivered> {
   const identity = Buffer.from(page);
-  const [br, gzip] = await Promise.all([
-    compress.br(identity, { params: { [constants.BROTLI_PARAM_QUALITY]: quality } }),
-    compress.gzip(identity),
-  ]);
+  const [br, gzip] = await Promise.all([compress.br(identity), compress.gzip(identity)]);
   const tag = `"${createHash('sha256').update(identity).digest('base64url').slice(0, 22)}"`;
   return { tag, bodies: { br, gzip, identity } };
 }
