@@ -243,12 +243,13 @@ it('of a record keeps only what was changed, as the rest may change elsewhere', 
 it.each([
   ['as before', 'حد', 'حد و پیوستگی'],
   ['as it was sent', 'مشتق', 'حد و پیوستگی'],
+  ['as it was sent, and typed back since', 'مشتق', 'حد', 'حد'],
   ['as it was typed last', 'حد و پیوستگی', 'حد و پیوستگی'],
   ['otherwise, by another device', 'انتگرال', 'انتگرال'],
 ])(
   'what was typed after a lost save shows when the record is stored %s, unless that is newer',
   async (...given) => {
-    const [, stored, shown] = given;
+    const [, stored, shown, typed = 'حد و پیوستگی'] = given;
     const { next } = await signedIn();
     const open = (title: string) =>
       TestBed.runInInjectionContext(() => new RecordDraft('note', { title }, '1'));
@@ -257,7 +258,7 @@ it.each([
     const ask = TestBed.runInInjectionContext(() => serverApi<KnowledgeEndpoints>());
     const body = { title: 'مشتق', content: '' };
     first.save(() => ask('PUT /knowledge/notes/:id', { path: { id: '1' }, body }), {});
-    first.edit({ title: 'حد و پیوستگی' });
+    first.edit({ title: typed });
     TestBed.tick();
     lose(await next('/knowledge/notes/1'));
     const second = open(stored);

@@ -26,7 +26,8 @@ export class RecordDraft<Form extends object> extends Draft<'edits'> {
     id?: string,
   ) {
     super(name, { edits: '' }, id);
-    const isNewest = ([name, , ...before]: Edit) => before.some(old => isEqual(old, this.stored(name)));
+    const isNewest = ([name, now, ...before]: Edit) =>
+      !isEqual(now, this.stored(name)) && before.some(old => isEqual(old, this.stored(name)));
     if (id) this.keep(this.edits().filter(isNewest));
   }
 
@@ -49,7 +50,10 @@ export class RecordDraft<Form extends object> extends Draft<'edits'> {
   }
 
   private keep(edits: Edit[]) {
-    const isEdited = edits.some(([name, now]) => !isEqual(now, this.stored(name)));
+    // Also what is as before again, if the server may have it otherwise since a save.
+    const isEdited = edits.some(([name, ...values]) =>
+      values.some(value => !isEqual(value, this.stored(name))),
+    );
     this.fields.edits.set(isEdited ? JSON.stringify(edits) : '');
   }
 }
