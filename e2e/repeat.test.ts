@@ -165,7 +165,7 @@ interface Change {
   given?: [path: string, data: object];
   at: string;
   path: RegExp;
-  make: (page: Page) => Promise<void>;
+  make: (page: Page, student: Awaited<ReturnType<typeof signUp>>) => Promise<void>;
   /** Is there once the page has asked the server what holds. */
   shown: (page: Page) => Locator;
 }
@@ -221,6 +221,25 @@ const changes: Record<string, Change> = {
     },
     shown: page => page.getByRole('button', { name: 'دنبال می‌کنی' }),
   },
+  'a request to follow that is accepted': {
+    at: '/search',
+    path: /accept$/,
+    make: async (page, { headers }) => {
+      const mine = await page.request.get('/api/v1/identity/me', { headers });
+      const { id, ...me } = ((await mine.json()) as { data: { id: string } }).data;
+      await page.request.put('/api/v1/identity/profile/privacy', {
+        headers,
+        data: { ...me, isPublic: false },
+      });
+      for (const name of ['مینا', 'رضا']) {
+        const { headers } = await signUpElsewhere(page, name);
+        await page.request.post(`/api/v1/identity/users/${id}/follow`, { headers, data: {} });
+      }
+      await page.goto('/search?requests');
+      await page.getByRole('button', { name: 'تأیید درخواست مینا کریمی' }).click();
+    },
+    shown: page => page.locator('.count', { hasText: /^۱$/ }),
+  },
   'the colour of a profile': {
     at: '/profile',
     path: /profile\/appearance$/,
@@ -242,7 +261,8 @@ const changes: Record<string, Change> = {
 
 for (const [name, { given, at, path, make, shown }] of Object.entries(changes)) {
   test(`${name} whose answer was lost is shown as it is stored`, async ({ page }) => {
-    const { headers } = await signUp(page);
+    const student = await signUp(page);
+    const { headers } = student;
     if (given) await page.request.post(`/api/v1${given[0]}`, { headers, data: given[1] });
     await page.goto(at);
     await page.route(path, async route => {
@@ -251,7 +271,7 @@ for (const [name, { given, at, path, make, shown }] of Object.entries(changes)) 
       await route.abort();
     });
     const lost = page.waitForEvent('requestfailed', request => path.test(request.url()));
-    await make(page);
+    await make(page, student);
     await lost;
     await expect(shown(page)).toBeAttached();
   });

@@ -174,6 +174,7 @@ it('writes a note anew that was deleted elsewhere', async () => {
   notes.saveNote();
   await answer('updateNote', refused(404));
   expect(TestBed.inject(ErrorBanner).text()).not.toBe('');
+  expect(notes.list.items()).toEqual([]);
   notes.closeEditor();
   notes.openEditor();
   expect(notes.draft()!.value().content).toBe('کار');

@@ -9,7 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 import type { KnowledgeNote } from '#contract/knowledge';
-import { errorMessage } from '#app/core/api/error-message';
+import { errorMessage, errorStatusOf } from '#app/core/api/error-message';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { notePages } from '#app/features/knowledge/note-pages';
@@ -75,13 +75,17 @@ export class Notes {
   saveNote() {
     const draft = this._draft();
     if (!draft?.value().title.trim()) return;
+    const stored = draft.note();
     draft.saveNote(this.api, {
       done: note => {
         this.show(note);
         // What was typed while the server was asked stays open, to be saved as well.
         if (!draft.isUnsaved && this._draft() === draft) this.closeEditor();
       },
-      failed: failure => this.banner.flash(errorMessage(failure, 'ذخیره یادداشت انجام نشد.')),
+      failed: failure => {
+        if (stored && errorStatusOf(failure) === 404) this.hide(stored);
+        this.banner.flash(errorMessage(failure, 'ذخیره یادداشت انجام نشد.'));
+      },
     });
   }
 
@@ -91,7 +95,7 @@ export class Notes {
     if (!draft || !note) return;
     this.api.deleteNote(note.id).subscribe({
       next: () => {
-        this.list.change(notes => notes.filter(({ id }) => id !== note.id));
+        this.hide(note);
         draft.discard();
         if (this._draft() === draft) this.closeEditor();
       },
@@ -118,5 +122,9 @@ export class Notes {
         ? notes.map(old => (old.id === note.id ? note : old))
         : [note, ...notes],
     );
+  }
+
+  private hide({ id }: KnowledgeNote) {
+    this.list.change(notes => notes.filter(note => note.id !== id));
   }
 }

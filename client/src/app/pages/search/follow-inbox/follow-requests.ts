@@ -4,6 +4,7 @@ import { loading } from '#app/core/api/loading';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
 import { whenNotified } from '#app/core/notifications/when-notified';
+import { revalidation } from '#app/core/revalidation';
 import { SocialService } from '#app/features/social/social-service';
 
 /** Who waits to be let in. An answer counts also after the inbox was closed. */
@@ -11,7 +12,10 @@ import { SocialService } from '#app/features/social/social-service';
 export class FollowRequests {
   private readonly social = inject(SocialService);
   private readonly notifications = inject(NotificationCenterService);
-  private readonly loaded = loading({ ask: () => this.social.getPendingRequests() });
+  private readonly loaded = loading({
+    ask: () => this.social.getPendingRequests(),
+    reloadOn: revalidation,
+  });
   readonly pending = computed(() => this.loaded.data() ?? []);
   private readonly _processingIds = signal<ReadonlySet<string>>(new Set());
   /** Those whose answer is on its way. */
