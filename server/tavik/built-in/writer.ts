@@ -46,10 +46,14 @@ function withNamedDay(turns: readonly TavikChatTurn[]): string {
   return day ? typed.replace(/(?:اون|آن|همون|همان) روز/, day) : typed;
 }
 
+/** So many earlier questions may lean on each other. */
+const LATEST = 4;
+
 /** The question before the last one, with what it has left out as it was asked before. */
 function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Question | null {
   let earlier: Question | null = null;
-  for (const { content } of turns.slice(0, -1).filter(({ role }) => role === 'user')) {
+  const asked = turns.slice(0, -1).filter(({ role }) => role === 'user');
+  for (const { content } of asked.slice(-LATEST)) {
     const question = readQuestion(content.slice(0, MAX_CHAT_MESSAGE), facts);
     earlier = (earlier && continued(earlier, question, facts.today)) ?? question;
   }
