@@ -201,7 +201,7 @@ if (process.argv[2] === 'by-writer') {
 } else {
   const lesson = {
     ...questionScale,
-    slots: 24_000,
+    slots: 23_500,
     least: 2,
     decay: 0.0003,
     wordsOf: questionWords,

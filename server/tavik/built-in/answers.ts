@@ -19,6 +19,7 @@ import {
   quote,
   table,
   untilText,
+  weekdayOf,
 } from './words';
 
 export const PERIOD = `در ${fa(FACT_DAYS)} روز گذشته`;
@@ -118,7 +119,10 @@ export function totals(_: Question, facts: StudyFacts): string {
 }
 
 /** What is to be done, and what the calendar holds for the coming days. */
-export function agenda({ folded }: Question, { todos, events, today }: StudyFacts): string {
+export function agenda({ folded }: Question, { todos: open, events, today }: StudyFacts): string {
+  const isLate = /(?:^| )عقب ?(?:افتاد|مونده)/.test(folded);
+  const todos = isLate ? open.filter(({ dueDate }) => dueDate && dueDate < today) : open;
+  if (isLate && !todos.length) return 'کار عقب‌افتاده‌ای نداری.';
   const asked = /(?:^| )امروز/.test(folded) ? 0 : /(?:^| )فردا/.test(folded) ? 1 : null;
   const isFree =
     asked !== null &&
@@ -342,7 +346,12 @@ const asksForNext = holds('بعد امتحان', 'بعد از امتحان', 'ب
 export function examDays(question: Question, facts: StudyFacts): string {
   const named = findExams(question, facts);
   const after = asksForNext(question.folded) && named[0]?.day;
-  const found = (after ? facts.events.filter(({ isExam, day }) => isExam && day > after) : named).slice(0, 8);
+  const isThisWeek = /(?:^| )این هفته/.test(question.folded);
+  const friday = dayPlus(facts.today, (12 - weekdayOf(facts.today)) % 7);
+  const found = (after ? facts.events.filter(({ isExam, day }) => isExam && day > after) : named)
+    .filter(({ day }) => !isThisWeek || day <= friday)
+    .slice(0, 8);
+  if (isThisWeek && named.length && !found.length) return 'این هفته امتحانی در [تقویم](/calendar) ننوشته‌ای.';
   if (after && !found.length) return 'بعد از آن امتحانی در [تقویم](/calendar) ننوشته‌ای.';
   if (!found.length) {
     return 'این امتحان را در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده و برایش برنامه بچینم.';

@@ -18,6 +18,16 @@ export function usualMinutes({ days }: StudyFacts): number | null {
   return Math.max(15, 5 * Math.round(sum / days.length / 5));
 }
 
+/** Whether it is enough, by the student's own goal. */
+export function verdict(facts: StudyFacts): string | null {
+  const usual = usualMinutes(facts);
+  if (usual === null) return null;
+  const goal = formatMinutesText(facts.dailyGoalMinutes);
+  return usual >= facts.dailyGoalMinutes
+    ? `خوب پیش می‌روی: روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی، و هدفت ${goal} است.`
+    : `هنوز از هدفت عقبی: روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی، و هدفت ${goal} است.`;
+}
+
 /** Weak and neglected subjects come first. */
 export function subjectsToRevise({ subjects }: StudyFacts): string[] {
   const score = ({ tests, correctTests }: StudyFacts['subjects'][number]) =>

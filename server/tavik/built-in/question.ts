@@ -123,6 +123,8 @@ const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$|(?:^| )(?:چی|چطو
 const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
 
 const takesSubject = new Set<QuestionKind>(['subject', 'plan', 'exam-days', 'order-exam', 'mistakes']);
+/** To what was spoken of before. */
+const refersBack = /(?:^| )(?:\S+ترینش|عوضش|پاکش|درستش|واسش|براش|بهش|ازش|توش|اونو?)(?: |$)/;
 const goesOn = new Set<QuestionKind>(['what-now', 'plan', 'order-exam', 'mistakes']);
 
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
@@ -135,6 +137,12 @@ export function continued(earlier: Question, question: Question, today: string):
   const [asked] = question.kinds as [KindOfQuestion];
   // "شیمی", when the coach was just asked for an exam
   if (subject && takesSubject.has(kind) && !folded.includes(' ')) return { ...earlier, subjects, subject };
+  // "چقدر واسش خوندم", "بدترینش چی", "چجوری عوضش کنم"
+  if (refersBack.test(folded) && !subject && kind !== 'past-study') {
+    const rest = { subjects: earlier.subjects, subject: earlier.subject };
+    const isWhole = asked.share >= 0.4;
+    return isWhole ? { ...question, ...rest, folded: `${folded} ${earlier.folded}` } : earlier;
+  }
   // "از کجا شروع کنم", when a subject was just spoken of
   if (!subject && earlier.subject && takesSubject.has(kind) && goesOn.has(asked.kind)) {
     const next = { ...question, subjects: earlier.subjects, subject: earlier.subject };
@@ -143,6 +151,7 @@ export function continued(earlier: Question, question: Question, today: string):
   if (kind !== 'past-study') {
     return inDays !== null && !namesExam(folded) && namesExam(earlier.folded) ? { ...earlier, inDays } : null;
   }
+  if (/^چقدر (?:بیشتر|کمتر|بهتر|بدتر)$/.test(folded)) return earlier;
   if (/(?:^| )چند ?تا ?ش /.test(folded)) return { ...earlier, study: { ...earlier.study, measure: 'share' } };
   if (!isRest(question) || !(study.spans.length || subject)) return null;
   return {

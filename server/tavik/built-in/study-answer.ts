@@ -6,6 +6,7 @@ import type { SubjectDay } from '../../study/history';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { bestHours, bestPart, hasStudied, noStudyYet, sittings, tests, totals } from './answers';
 import { named, neglectedSubjects } from './compared-subjects';
+import { verdict } from './exam-plan';
 import type { Question } from './question';
 import { ALL_TIME, daysText, findSpans, isRunning, lastDays, opposite, type Span, weekOf } from './spans';
 import { subjectProgress } from './subject-answers';
@@ -95,7 +96,9 @@ const namesPart = ({ subject, study }: Question) => subject !== null || study.sp
 export const studyOverview = (question: Question, facts: StudyFacts) =>
   question.study.spans.length
     ? withParts(question, question.study.isCompared ? {} : { kind: 'overview' }, facts)
-    : (question.subject ? subjectProgress : totals)(question, facts);
+    : question.subject
+      ? subjectProgress(question, facts)
+      : paragraphs(verdict(facts), totals(question, facts));
 
 export const studyTests = (question: Question, facts: StudyFacts) =>
   namesPart(question)

@@ -2,7 +2,7 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { hasStudied, PERIOD, tests, whatNow } from './answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
-import { mistakenTopics, subjectsToRevise, usualMinutes } from './exam-plan';
+import { mistakenTopics, subjectsToRevise, usualMinutes, verdict } from './exam-plan';
 import { asks, type Question } from './question';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
 
@@ -68,6 +68,7 @@ export function comeBack(question: Question, facts: StudyFacts): string {
   const away = lastDay === undefined ? null : daysBetween(lastDay, facts.today);
   if (last && away !== null && away <= 1) {
     return paragraphs(
+      verdict(facts),
       `${away ? 'دیروز' : 'امروز'} ${formatMinutesText(last.minutes)} مطالعه ثبت کرده‌ای؛ از همان‌جا ادامه بده.`,
       whatNow(question, facts),
     );
