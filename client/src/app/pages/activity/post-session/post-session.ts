@@ -71,7 +71,10 @@ export class PostSession {
       this.known = JSON.stringify(told);
       untracked(() => this.timer.tell(told));
     });
-    whenLineIsBack(() => this.first()?.isAside && this.hasFailed() && this.submitPostForm());
+    whenLineIsBack(() => {
+      const isLost = this.first()?.isAside && this.hasFailed() && !this.cooldown.seconds();
+      if (isLost) this.submitPostForm();
+    });
     const leave = () => this.hasFailed() && this.putAside();
     fromEvent(window, 'pagehide').pipe(takeUntilDestroyed()).subscribe(leave); // the app may open elsewhere again
     inject(DestroyRef).onDestroy(() => {
