@@ -10,6 +10,8 @@ import type { UserLimits } from './user-limits';
 const END = '\x1e'; // ends every message
 const PING_EVERY = 15_000; // clients give up after 30 s of silence
 const SILENCE_LIMIT = 90_000;
+/** In letters. A message counts as several when it is so many times as long. */
+const USUAL_LENGTH = 2000;
 const BACKLOG_LIMIT = 4 * 1024 * 1024; // bytes waiting for a client that does not read
 
 export const Kind = { Invocation: 1, Completion: 3, Ping: 6, Close: 7 };
@@ -45,10 +47,12 @@ export interface HubRules {
 }
 
 const Handshake = z.object({ protocol: z.literal('json') });
+/** The answer repeats both. */
+const Name = z.string().max(100);
 const Message = z.object({
   type: z.number(),
-  invocationId: z.string().optional(),
-  target: z.string().default(''),
+  invocationId: Name.optional(),
+  target: Name.default(''),
   arguments: z.array(z.unknown()).default([]),
 });
 
@@ -61,6 +65,7 @@ export class HubConnection {
   readonly joined = new Set<string>();
   private steps = Promise.resolve(); // one at a time, in the order they came
   private waiting = 0;
+  private unsent = '';
 
   constructor(
     readonly userId: string,
@@ -70,7 +75,7 @@ export class HubConnection {
     private readonly limits: UserLimits,
   ) {
     const pinging = setInterval(() => this.ping(), PING_EVERY);
-    socket.on('message', data => this.receive((data as Buffer).toString()));
+    socket.on('message', data => !this.ended && this.receive((data as Buffer).toString()));
     socket.on('error', () => socket.terminate());
     socket.on('close', () => {
       clearInterval(pinging);
@@ -102,13 +107,30 @@ export class HubConnection {
 
   /** Sends an event to this client alone. */
   sendEvent(event: string, ...args: unknown[]) {
+    this.forward(writeEvent(event, args));
+  }
+
+  /** Sends what `writeEvent` gives. */
+  forward(event: string) {
     // Whatever came before the answer to the greeting would end the connection.
-    if (this.isHandshakeDone) this.send({ type: Kind.Invocation, target: event, arguments: args });
+    if (this.isHandshakeDone) this.write(event);
   }
 
   private send(message: object) {
+    this.write(JSON.stringify(message) + END);
+  }
+
+  /** What is sent at one time leaves together: hundreds of writes to a socket would hold everybody up. */
+  private write(text: string) {
+    if (!this.unsent) queueMicrotask(() => this.flush());
+    this.unsent += text;
+  }
+
+  private flush() {
+    const text = this.unsent;
+    this.unsent = '';
     if (this.socket.bufferedAmount > BACKLOG_LIMIT) this.socket.terminate();
-    else if (this.socket.readyState === this.socket.OPEN) this.socket.send(JSON.stringify(message) + END);
+    else if (text && this.socket.readyState === this.socket.OPEN) this.socket.send(text);
   }
 
   /** Lets the client go. It comes back by itself, to another process or to this one's successor. */
@@ -129,6 +151,7 @@ export class HubConnection {
   private end(reason: { allowReconnect: true } | { error: string }) {
     this.ended = true;
     this.send(this.isHandshakeDone ? { type: Kind.Close, ...reason } : reason);
+    this.flush();
     this.socket.close();
   }
 
@@ -141,17 +164,18 @@ export class HubConnection {
     this.lastMessageAt = Date.now();
     let start = 0;
     for (let end = text.indexOf(END); end >= 0 && !this.ended; end = text.indexOf(END, start)) {
-      this.read(parse(text.slice(start, end)));
+      this.read(text.slice(start, end));
       start = end + 1;
     }
   }
 
-  private read(input: unknown) {
+  private read(text: string) {
     try {
-      this.limits.count(this.userId);
+      this.limits.count(this.userId, Math.ceil((text.length + 1) / USUAL_LENGTH));
     } catch {
       return this.dismiss('Too many messages.');
     }
+    const input = parse(text);
     if (!this.isHandshakeDone) return this.readHandshake(input);
     const { data: message } = Message.safeParse(input);
     if (!message) this.dismiss('That is no message of the protocol.');
@@ -191,6 +215,11 @@ export class HubConnection {
     }
     if (invocationId) this.send({ type: Kind.Completion, invocationId, ...answer });
   }
+}
+
+/** An event as clients get it. */
+export function writeEvent(event: string, args: unknown[]): string {
+  return JSON.stringify({ type: Kind.Invocation, target: event, arguments: args }) + END;
 }
 
 function parse(text: string): unknown {

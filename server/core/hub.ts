@@ -3,7 +3,7 @@ import { WebSocketServer, type WebSocket } from 'ws';
 import type { Api } from './api';
 import type { HubActions } from './events';
 import { Groups } from './groups';
-import { HubConnection, type HubRules } from './hub-connection';
+import { HubConnection, type HubRules, writeEvent } from './hub-connection';
 import type { AccessTokens, TokenHolder } from './tokens';
 import { onUpgrade, refuseUpgrade } from './upgrades';
 import type { UserLimits } from './user-limits';
@@ -40,7 +40,8 @@ export class Hub implements HubActions {
   }
 
   deliver(group: string, event: string, args: unknown[]) {
-    for (const connection of this.groups.of(group)) connection.sendEvent(event, ...args);
+    const text = writeEvent(event, args);
+    for (const connection of this.groups.of(group)) connection.forward(text);
   }
 
   join(userId: string, group: string) {

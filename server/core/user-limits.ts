@@ -34,11 +34,11 @@ export class UserLimits {
 
   constructor(private readonly clock = () => performance.now()) {}
 
-  /** One more request or message. Refuses it if there were far too many. */
-  count(userId: string) {
+  /** One more request or message, or what takes as long as several. Refuses it if there were far too many. */
+  count(userId: string, requests = 1) {
     const now = this.clock();
     const usage = this.of(userId);
-    const idleAt = Math.max(now, usage.idleAt) + PAUSE;
+    const idleAt = Math.max(now, usage.idleAt) + requests * PAUSE;
     const excess = idleAt - now - AT_ONCE * PAUSE;
     if (excess > 0) throw tooManyRequests(excess / 1000);
     usage.idleAt = idleAt;
