@@ -1,7 +1,8 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { RoomAccessReason, RoomPermission, RoomRole } from '#contract/rooms';
-import type { Query } from '../core/database';
+import type { Query, Sql } from '../core/database';
 import { Refusal } from '../core/refusal';
+import { SlotsOfEach } from '../core/slots';
 
 /** By the number that the database holds. */
 export const ROLES: readonly RoomRole[] = ['Owner', 'Moderator', 'Member'];
@@ -108,6 +109,20 @@ export const mayModerate = ({
 /** Until the transaction ends, nobody else changes who is in the room. Comes before all that does so. */
 export async function lockRoom(tx: Query, roomId: string) {
   await tx`select from rooms.rooms where id = ${roomId} for no key update`;
+}
+
+const turns = new SlotsOfEach(1);
+
+/**
+ * Runs a transaction in which the room is locked. When hundreds come at the same time, they wait here: in the database
+ * each would keep a connection from everybody else. Not for use within a transaction, which already has one.
+ */
+export function inLockedRoom<T>(sql: Sql, roomId: string, act: (tx: Query) => Promise<T>): Promise<T> {
+  const run = async (tx: Query) => {
+    await lockRoom(tx, roomId);
+    return act(tx);
+  };
+  return turns.run(roomId, () => sql.begin(run) as Promise<T>);
 }
 
 export function refusalFor(access: RoomAccess | undefined, now: Date): Refusal {

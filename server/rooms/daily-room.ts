@@ -7,7 +7,7 @@ import { scheduleJob } from '../core/jobs';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
 import { notify } from '../notifications/notify';
-import { requireAccess, lockRoom } from './access';
+import { inLockedRoom, lockRoom, requireAccess } from './access';
 import { listPresent } from './member-list';
 import { addMember, closeRoom } from './membership';
 import { toVector } from './rooms';
@@ -130,7 +130,7 @@ export async function joinDailyRoom(sql: Sql, userId: string, now: Date) {
     const hour = toPersianDigits(OPENS_AT);
     throw new Refusal(409, 'Room.DailyClosed', `اتاق روزانه هر روز ساعت ${hour} صبح باز می‌شود.`);
   }
-  await sql.begin(tx => addMember(tx, { userId, roomId: room.id }, now));
+  await inLockedRoom(sql, room.id, tx => addMember(tx, { userId, roomId: room.id }, now));
 }
 
 /** Who is in the daily room now. */

@@ -6,7 +6,7 @@ import type { Query, Sql } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import { userNotFound } from '../profile/visibility';
-import { lockRoom, requireMembership, type RoomUser, findAccess } from './access';
+import { inLockedRoom, lockRoom, requireMembership, type RoomUser, findAccess } from './access';
 import { addMember } from './membership';
 import { publish, userGroupOf } from './presence';
 import { findRoom } from './rooms';
@@ -55,7 +55,7 @@ export async function joinByCode(sql: Sql, userId: string, typed: string, now: D
     .replace(/[^A-Z0-9]/g, '');
   const [room] = await sql<[{ id: string }?]>`select id from rooms.rooms where invite_code = ${code}`;
   if (!room) throw new Refusal(404, 'Room.InviteCodeInvalid', 'این کد معتبر نیست.');
-  await sql.begin(tx => addMember(tx, { userId, roomId: room.id }, now));
+  await inLockedRoom(sql, room.id, tx => addMember(tx, { userId, roomId: room.id }, now));
   return findRoom(sql, { userId, roomId: room.id });
 }
 

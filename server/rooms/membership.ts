@@ -5,6 +5,7 @@ import { joinGroup, leaveGroup } from '../core/events';
 import { Refusal } from '../core/refusal';
 import {
   requireAccess,
+  inLockedRoom,
   lockRoom,
   MEMBER,
   MODERATOR,
@@ -26,7 +27,7 @@ import { announceEjection } from './ejections';
 
 /** Into a public room, or into a private one with an invitation. */
 export async function joinRoom(sql: Sql, { userId, roomId }: RoomUser, now: Date) {
-  await sql.begin(async tx => {
+  await inLockedRoom(sql, roomId, async tx => {
     const { count: isInvited } = await tx`
       select from rooms.invitations where room_id = ${roomId} and invitee_id = ${userId}`;
     if (!isInvited) await requireAccess(tx, { userId, roomId }, now);
@@ -62,8 +63,7 @@ export async function addMember(tx: Query, { userId, roomId }: RoomUser, now: Da
 
 /** A host who goes hands the room on; with the last member it closes. */
 export async function leaveRoom(sql: Sql, { userId, roomId }: RoomUser, now: Date) {
-  await sql.begin(async tx => {
-    await lockRoom(tx, roomId);
+  await inLockedRoom(sql, roomId, async tx => {
     const access = await findAccess(tx, { userId, roomId }, now);
     if (!access?.role) return; // gone already
     await ejectMember(tx, { userId, roomId }, 'left', now);

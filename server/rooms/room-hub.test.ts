@@ -9,6 +9,7 @@ import type {
   RoomSummary,
 } from '#contract/rooms';
 import type { StudySession } from '#contract/study';
+import { countLocked, untilLocked } from '../test/locks';
 import { createDatabase, startServer } from '../test/server';
 import { listMostStudied } from './study-time';
 
@@ -223,4 +224,21 @@ test('what is studied in a room counts for it, once, and nothing else does', asy
   expect(items[0]!.studyMinutes).toBe(40);
   const ranking = await listMostStudied(sql, { period: 'week', limit: 10 }, now);
   expect(ranking).toEqual([{ roomId: id, title: 'ریاضی', memberCount: 1, minutes: 40 }]);
+});
+
+test('a crowd that enters one room leaves the database to everybody else', async () => {
+  const { sql, signUp } = await startServer();
+  const [host, reza] = [await signUp(), await signUp()];
+  const id = await newRoom(host, { capacity: 50 });
+  const crowd = await Promise.all(Array.from({ length: 25 }, () => signUp()));
+  let answers: Promise<{ status: number }>[] = [];
+  await sql.begin(async tx => {
+    await tx`select from rooms.rooms where id = ${id} for update`;
+    answers = crowd.map(student => student.post(`/rooms/${id}/join`, {}));
+    await untilLocked(sql);
+    expect(await reza.post('/identity/username', { username: 'reza' })).toMatchObject({ status: 200 });
+    expect(await countLocked(sql)).toBe(1);
+  });
+  const statuses = (await Promise.all(answers)).map(({ status }) => status);
+  expect(new Set(statuses)).toEqual(new Set([200]));
 });

@@ -5,7 +5,7 @@ import { method, type HubConnection, type HubRules } from '../core/hub-connectio
 import type { JobHandler } from '../core/jobs';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { lockRoom, refusalFor, findAccess } from './access';
+import { inLockedRoom, lockRoom, refusalFor, findAccess } from './access';
 import {
   addConnection,
   chatGroupOf,
@@ -62,8 +62,7 @@ class Rooms {
   async join(id: string, connection: HubConnection, roomId: string) {
     const { userId } = connection;
     const now = this.now();
-    const count = await this.sql.begin(async tx => {
-      await lockRoom(tx, roomId);
+    const count = await inLockedRoom(this.sql, roomId, async tx => {
       const access = await findAccess(tx, { userId, roomId }, now);
       if (!access || access.denial) {
         // Their screen may still show the room. Strangers hear the same about a private room and about none.
@@ -107,10 +106,7 @@ class Rooms {
   }
 
   private async forget(connection: Connection) {
-    await this.sql.begin(async tx => {
-      await lockRoom(tx, connection.roomId);
-      await removeConnection(tx, connection, this.now());
-    });
+    await inLockedRoom(this.sql, connection.roomId, tx => removeConnection(tx, connection, this.now()));
   }
 }
 

@@ -4,7 +4,7 @@ import { FRAME_VERSION } from '#contract/rules/voice';
 import type { Query } from '../core/database';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { lockRoom, type RoomUser } from '../rooms/access';
+import { inLockedRoom, type RoomUser } from '../rooms/access';
 import { callAccess, refuseWhenSwitchedOff, roleOf } from './access';
 import {
   type Caller,
@@ -45,7 +45,7 @@ export async function joinCall(
   }
   const { title, pttEnabled } = await callAccess(sql, who, now());
   const { url, service } = await media.open();
-  const place = await sql.begin(tx => takePlace(tx, who, request, now()));
+  const place = await inLockedRoom(sql, who.roomId, tx => takePlace(tx, who, request, now()));
   await leaveOtherCalls({ sql, now }, who.userId, place);
   const { sessionId, identity, id: participantId, role, isForceMuted } = place;
   return {
@@ -76,7 +76,6 @@ async function takePlace(
   request: VoiceJoinRequest,
   now: Date,
 ): Promise<Place> {
-  await lockRoom(tx, roomId);
   const role = roleOf(await callAccess(tx, { userId, roomId }, now));
   const identity = (await findResumed(tx, userId, request)) ?? randomUUID();
   const sessionId = await lockCallOf(tx, roomId, now);
