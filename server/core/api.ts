@@ -41,7 +41,7 @@ declare module 'fastify' {
     sessionId: string;
     /** The id for the thing that a POST makes. A repeat has the same: the first answer was lost. */
     newId: string;
-    /** Null for whatever is no route of the app. */
+    /** Null until it has one. */
     place: Place | null;
   }
   interface FastifyInstance {
@@ -103,6 +103,8 @@ const MAX_OPEN = 200;
 /** How many requests run at a time for people who are not signed in: a school may share an address. */
 const MAX_PER_NETWORK = 8;
 const MAX_OPEN_PER_NETWORK = 1000;
+/** In milliseconds, after each of them. So a network gets some 500 answers a second, and others have the process too. */
+const REST_PER_NETWORK = 15;
 /** In bytes. A route that takes longer texts sets a `bodyLimit` of its own. */
 const BODY_LIMIT = 32 * 1024;
 
@@ -144,7 +146,7 @@ export async function createApi({
   readJson(api, limits);
   await api.register(helmet, { ...headers, global: false });
   api.addHook('onRequest', async (request, reply) => {
-    if (request.url.startsWith('/api/')) void reply.headers(DATA_HEADERS);
+    if (isAboutData(request)) void reply.headers(DATA_HEADERS);
     else reply.helmet();
   });
   await api.register(cookie);
@@ -174,14 +176,24 @@ export async function createApi({
   api.decorateRequest('newId', '');
   api.decorateRequest('place', null);
   const users = new RequestLine(limits, MAX_OPEN);
-  const visitors = new RequestLine(new SlotsOfEach(MAX_PER_NETWORK), MAX_OPEN_PER_NETWORK);
+  const visitors = new RequestLine(new SlotsOfEach(MAX_PER_NETWORK), MAX_OPEN_PER_NETWORK, REST_PER_NETWORK);
+  // These need no database, and a browser asks for a dozen at once.
+  const filesAndRefusals = new RequestLine(
+    new SlotsOfEach(2 * MAX_PER_NETWORK),
+    2 * MAX_OPEN_PER_NETWORK,
+    2 * REST_PER_NETWORK,
+  );
   api.addHook('onRequest', async request => {
     // A proxy that passes on whatever the client says of itself would also let it dodge every limit.
     if (!isIP(request.ip)) throw new Refusal(400, 'System.BadRequest', BAD_REQUEST);
     const { url, config } = request.routeOptions;
     if (!url?.startsWith('/api/')) return;
     const holder = tokens.read(request.headers.authorization);
-    if (!holder && !config.open) throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
+    if (!holder && !config.open) {
+      request.place = filesAndRefusals.join(networkOf(request.ip));
+      await request.place.turn();
+      throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
+    }
     request.userId = holder?.userId ?? '';
     request.sessionId = holder?.sessionId ?? '';
     if (request.method === 'POST') request.newId = keyOf(request) ?? randomUUID();
@@ -199,16 +211,15 @@ export async function createApi({
     request.place = (config.line ?? users).join(holder.userId);
   });
   api.addHook('preValidation', async request => {
-    const { url, config } = request.routeOptions;
-    if (!url?.startsWith('/api/')) return;
     // Visitors only count from here on: one who never ends a request would keep others of the network out.
-    request.place ??= (config.line ?? visitors).join(networkOf(request.ip));
+    const line = request.routeOptions.config.line ?? (isAboutData(request) ? visitors : filesAndRefusals);
+    request.place ??= line.join(networkOf(request.ip));
     await request.place.turn();
   });
 
   // Replies are about whoever asked, and no proxy or browser keeps them for the next one.
   api.addHook('onSend', async (request, reply) => {
-    const isKept = reply.hasHeader('cache-control') || !request.url.startsWith('/api/');
+    const isKept = reply.hasHeader('cache-control') || !isAboutData(request);
     if (!isKept) void reply.header('cache-control', 'no-store');
   });
 
@@ -248,8 +259,10 @@ export async function createApi({
  * A request keeps its place until the last byte of its answer is on its way, or its client has gone. For a very long
  * answer everybody had to wait, and whoever asked for it now waits for a while too.
  */
-function leaveWithAnswer({ place }: FastifyRequest, { raw }: FastifyReply, answer: unknown) {
+function leaveWithAnswer(request: FastifyRequest, { raw }: FastifyReply, answer: unknown) {
+  const { place } = request;
   if (!place) return;
+  if (!isAboutData(request)) return place.leave(); // a file may take long on a slow line, and holds nobody up
   const excess = typeof answer === 'string' ? answer.length - LONG_ANSWER : 0;
   const leave = () =>
     excess <= 0 ? place.leave() : void setTimeout(place.leave, excess * REST_PER_LETTER).unref();
@@ -260,6 +273,9 @@ function leaveWithAnswer({ place }: FastifyRequest, { raw }: FastifyReply, answe
     leave();
   });
 }
+
+/** Or else about a page or a file. */
+const isAboutData = ({ url }: FastifyRequest) => url.startsWith('/api/');
 
 function readJson(api: Api, limits: UserLimits) {
   const parse = api.getDefaultJsonParser('error', 'error');

@@ -113,6 +113,26 @@ const attacks: Record<string, Attack> = {
         }),
       ),
   },
+  'a visitor with a hundred connections': {
+    accounts: 0,
+    act: address =>
+      Promise.all(
+        times(100, async index => {
+          const paths = ['/api/v1/app/config', '/main.js', `/u/${index}`, '/api/v1/study/stats/today'];
+          for (let count = 0; count < 100; count++) {
+            await ask(address + paths[count % paths.length]!, { headers: visitor });
+          }
+        }),
+      ),
+  },
+  'long calls to hubs, whose answers nobody reads': {
+    accounts: 5,
+    async act(address, tokens) {
+      const call = JSON.stringify({ type: 1, invocationId: '1', target: 'x'.repeat(64_000) }) + '\u001e';
+      for (const token of tokens) for (let count = 0; count < 59; count++) connect(address, token, call);
+      await sleep(5000);
+    },
+  },
   'exams from decks with a long letter in their names': {
     accounts: 1,
     prepare: (sql, userIds) => sql`
@@ -330,12 +350,13 @@ async function ask(path: string, init: RequestInit) {
   );
 }
 
-/** With frames of nothing but separators. */
-function connect(server: string, token: string) {
+/** With frames of nothing but separators, or many times the same call. */
+function connect(server: string, token: string, call?: string) {
   const socket = new WebSocket(`${server.replace('http', 'ws')}/hubs/notifications?access_token=${token}`);
   socket.on('error', () => undefined);
   socket.on('open', () => {
     socket.send('{"protocol":"json","version":1}\u001e');
-    socket.send('\u001e'.repeat(65_000));
+    if (call) socket.pause();
+    for (const message of call ? times(17, () => call) : ['\u001e'.repeat(65_000)]) socket.send(message);
   });
 }

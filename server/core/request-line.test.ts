@@ -1,11 +1,13 @@
 import { once } from 'node:events';
 import { get, type IncomingMessage } from 'node:http';
-import { expect, onTestFinished, test } from 'vitest';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { untilLocked } from '../test/locks';
 import { startServer } from '../test/server';
 import { createApi } from './api';
 import { connect } from './database';
-import { ownLine } from './request-line';
+import { ownLine, RequestLine } from './request-line';
+import { SlotsOfEach } from './slots';
 import { AccessTokens } from './tokens';
 import { UserLimits } from './user-limits';
 
@@ -44,6 +46,29 @@ test('who has too many open is refused, until one has ended', async () => {
   first.leave();
   await waiting;
   line.join('sara');
+});
+
+test('a place that rests is not taken at once', async () => {
+  const line = new RequestLine(new SlotsOfEach(1), 2, 60_000);
+  const [first, second] = [line.join('a network'), line.join('a network')];
+  await first.turn();
+  const taken = vi.fn();
+  void second.turn().then(taken);
+  first.leave();
+  await nextTurn();
+  expect(taken).not.toHaveBeenCalled();
+});
+
+test('downloads that nobody reads keep no other file from their network', async () => {
+  const tokens = new AccessTokens('test');
+  const api = await createApi({ sql: connect('postgres://nowhere'), tokens, limits: new UserLimits() });
+  const large = Buffer.alloc(30_000_000);
+  api.get('/large', (_request, reply) => reply.send(large));
+  const address = await api.listen();
+  onTestFinished(() => api.close());
+  const unread = Array.from({ length: 20 }, () => get(`${address}/large`, { agent: false }));
+  await Promise.all(unread.map(each => once(each, 'response')));
+  for (const request of unread) request.destroy();
 });
 
 test('a school that registers at once keeps nobody there from anything else', async () => {

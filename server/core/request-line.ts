@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { tooManyRequests } from './refusal';
 import { SlotsOfEach } from './slots';
 
@@ -18,6 +19,8 @@ export class RequestLine {
   constructor(
     private readonly slots: Pick<SlotsOfEach, 'run'>,
     private readonly mostOpen: number,
+    /** In milliseconds: how long each place stays empty before the next one takes it. */
+    private readonly rest = 0,
   ) {}
 
   join(who: string): Place {
@@ -31,7 +34,7 @@ export class RequestLine {
       new Promise<void>(begin => {
         void this.slots.run(who, () => {
           begin();
-          return left;
+          return this.rest ? left.then(() => sleep(this.rest, undefined, { ref: false })) : left;
         });
       });
     return { turn, leave };
