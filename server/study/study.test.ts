@@ -208,14 +208,21 @@ test('an entry by hand over midnight is one for each day, stored together or not
   expect(await sara.post(path, over('2026-03-11T01:00'), key)).toMatchObject({ status: 409 });
   expect(await entries()).toEqual([[20, undefined]]);
   await sara.delete(`${path}/${other?.id}`);
-  for (const end of ['2026-03-11T01:00', '2026-03-11T02:00']) await sara.post(path, over(end), key);
-  const both = [
+  const both = (minutes: number) => [
     [60, 'فصل دو'],
-    [60, undefined],
+    [minutes, undefined],
   ];
-  expect(await entries()).toEqual(both);
+  // It may have been edited in its form after the answer was lost.
+  for (const [end, minutes] of [
+    ['01:00', 60],
+    ['02:00', 120],
+    ['02:00', 120],
+  ] as const) {
+    await sara.post(path, over(`2026-03-11T${end}`), key);
+    expect(await entries()).toEqual(both(minutes));
+  }
   for (let times = 0; times < 2; times++) await sara.put(`${path}/${key}`, over('2026-03-11T00:30'));
-  expect(await entries()).toEqual([both[0], [30, undefined]]);
+  expect(await entries()).toEqual(both(30));
   await sara.delete(`${path}/${key}`);
   expect(await entries()).toEqual([[30, undefined]]);
   const { data: [next] = [] } = (await sara.get(`${path}?date=2026-03-11`)) as { data?: Activity[] };
