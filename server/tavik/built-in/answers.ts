@@ -53,6 +53,23 @@ function choice({ subjects }: Question, facts: StudyFacts): string {
   return paragraphs(`**${first}**؛ ${reason}.`, goalLine(facts));
 }
 
+const isForTomorrow = holds('فردا');
+/** In minutes. */
+const SHORTEST_PART = 30;
+
+/** How the time goes round, if the question says how much there is, or speaks of another day. */
+function timeLine({ minutes, folded }: Question, facts: StudyFacts, tasks: number): string {
+  if (minutes === null) {
+    return isForTomorrow(folded)
+      ? `فردا هدفت **${formatMinutesText(facts.dailyGoalMinutes)}** است.`
+      : goalLine(facts);
+  }
+  const parts = Math.max(1, Math.min(tasks, Math.floor(minutes / SHORTEST_PART)));
+  const each = formatMinutesText(5 * Math.floor(minutes / parts / 5));
+  const first = parts < tasks ? (parts > 1 ? `فقط ${fa(parts)} کار اول` : 'فقط کار اول') : 'همه';
+  return `در **${formatMinutesText(minutes)}** به ${first} می‌رسی${parts > 1 ? `، هر کدام ${each}` : ''}.`;
+}
+
 export function whatNow(question: Question, facts: StudyFacts): string {
   if (question.subjects.length > 1) return choice(question, facts);
   const { todos, events, today } = facts;
@@ -78,7 +95,17 @@ export function whatNow(question: Question, facts: StudyFacts): string {
     lines.push(`${next.subjectName}: آخرین بار ${agoText(daysBetween(next.lastDay, today))} خوانده‌ای‌اش.`);
   }
   if (due) lines.push(`مرور ${fa(due)} [فلش‌کارت](/knowledge) که نوبتشان رسیده.`);
-  if (lines.length) return paragraphs('به این ترتیب پیش برو:', numbered(lines.slice(0, 5)), goalLine(facts));
+  if (question.suggestion !== undefined) {
+    const other = lines.at(question.suggestion);
+    return other
+      ? paragraphs('پس این یکی:', bullets([other]), 'با ده دقیقه شروع کن؛ اگر سخت نبود، ادامه بده.')
+      : 'پیشنهاد دیگری ندارم. هر درسی را که امروز راحت‌تری بخوان؛ آن هم حساب است.';
+  }
+  if (lines.length) {
+    const ordered = lines.slice(0, 5);
+    const opening = `${isForTomorrow(question.folded) ? 'فردا ' : ''}به این ترتیب پیش برو:`;
+    return paragraphs(opening, numbered(ordered), timeLine(question, facts, ordered.length));
+  }
 
   if (hasStudied(facts)) {
     const suggestion = next
@@ -197,14 +224,11 @@ export async function streak({ folded }: Question, facts: StudyFacts): Promise<s
 export const goal = (_: Question, facts: StudyFacts) =>
   paragraphs(goalLine(facts), 'هدف روزانه‌ات را هر وقت خواستی می‌توانی عوض کنی.');
 
-const isForOneDay = holds(
-  ...['برنامه … امروز', 'برنامه … امشب', 'برنامه … فردا', 'برنامه … جمعه', 'برنامه … جمعم', 'برنامه … شنبه'],
-  ...['امروز … برنامه', 'امشب … برنامه', 'فردا … برنامه'],
-);
+const isForOneDay = /(?<!(?:^| )از)(?:^| )(?:امروز|امشب|فردا|\S*شنبه|جمعه?م?)(?: |$)/;
 const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
 
 export const plan = (question: Question, facts: StudyFacts) =>
-  isForOneDay(question.folded) && !namesExam(question.folded) && question.planDays === null
+  isForOneDay.test(question.folded) && !namesExam(question.folded) && question.planDays === null
     ? whatNow(question, facts)
     : examPlan(question, facts);
 

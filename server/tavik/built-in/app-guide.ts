@@ -1,4 +1,3 @@
-import type { Question } from './question';
 import { holds } from './spoken-text';
 import { bullets, paragraphs } from './words';
 
@@ -48,8 +47,8 @@ const places: [isNamed: (folded: string) => boolean, text: string][] = [
     'در [مطالعه](/activity)، بخش ثبت دستی، مطالعه‌ات را وارد می‌کنی و آنچه اشتباه ثبت شده ویرایش یا حذف می‌کنی.',
   ],
   [
-    said(`غلط | اشتباه … بنویس | اشتباه … ثبت | اشتباه … وارد | اشتباهات | دفتر … غلط`),
-    'اشتباه‌هایت را در دفتر اشتباهات [کارگاه](/tools) بنویس.',
+    said('غلط | اشتباها | اشتباه ها | اشتباه … بنویس | اشتباه … وارد | دفتر اشتباه'),
+    'اشتباه‌هایت را در دفتر اشتباهات [کارگاه](/tools) می‌نویسی و می‌بینی.',
   ],
   [
     said(`flash | kart | فلش کارت | فلشکارت | کارتا | کارت ها | کارتام | کارت … بساز | کارت … درست | کارت … اضافه | کارتهای | کارت
@@ -71,7 +70,7 @@ const places: [isNamed: (folded: string) => boolean, text: string][] = [
   ],
   [
     said(
-      'وظیفه | تودو | یه کار | یک کار | تسک | لیست کار | لیست … کارا | کار … اضافه | کارهام | کارام | تیک | فهرست کار',
+      'وظیفه | تودو | کار جدید | یه کار | یک کار | تسک | لیست کار | لیست … کارا | کار … اضافه | کارهام | کارام | تیک | فهرست کار',
     ),
     'کارهایت را در [برنامه‌ریزی](/planning) بنویس. همان‌جا تیکشان می‌زنی یا حذفشان می‌کنی.',
   ],
@@ -108,7 +107,7 @@ const places: [isNamed: (folded: string) => boolean, text: string][] = [
     'حالت روشن یا تاریک، رنگ، اندازه‌ی متن و صداها در [تنظیمات](/settings)، بخش «ظاهر و تم»، هستند.',
   ],
   [
-    said(`اسم | عکس | پروفایل | آواتار | نام کاربری | یوزرنیم | بیو | پایه | پایم | پایمو | کلاسم | رشته | نام | کلاس … عوض | مدرسه
+    said(`اسم | عکس | پروفایل | آواتار | نام کاربری | یوزرنیم | بیو | پایه | پایم | پایمو | کلاسم | رشت | نام | کلاس … عوض | مدرسه
       | شهر | esm | ax`),
     'اسم، عکس، پایه، رشته و بقیه‌ی مشخصاتت را در [پروفایل](/profile) عوض کن.',
   ],
@@ -136,5 +135,7 @@ const overview = paragraphs(
   ]),
 );
 
-export const showPlace = ({ folded }: Question) =>
-  places.find(([isNamed]) => isNamed(folded))?.[1] ?? overview;
+/** Where that is done which a question names; undefined where it names nothing of the app. */
+export const placeOf = (folded: string) => places.find(([isNamed]) => isNamed(folded))?.[1];
+
+export const showPlace = ({ folded }: { folded: string }) => placeOf(folded) ?? overview;

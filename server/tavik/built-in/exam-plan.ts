@@ -1,5 +1,6 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { ComingEvent, StudyFacts } from '../study-facts';
+import { neglectedSubjects } from './compared-subjects';
 import { findSubjects, isSubject, type Question } from './question';
 import { fold, holds, nameIn } from './spoken-text';
 import { dayPlus, daysBetween, dayText, fa, numbered, paragraphs, quote, table, isInText } from './words';
@@ -44,14 +45,6 @@ export function mistakenTopics({ mistakes }: StudyFacts, subjects: string[]): st
   return [...new Set(own.map(({ topic }) => quote(topic)))].slice(0, 3).join('، ');
 }
 
-const asksForWeek = holds(
-  ...['عید', 'تعطیل', 'تابستون', 'تابستان', 'زمستون', 'پاییز'],
-  'برنامه هفتگی',
-  'برنامه‌ی هفتگی',
-  'هفتگی … برنامه',
-  'برنامه این هفته',
-  'برنامه‌ی این هفته',
-);
 const isEntranceExam = holds('کنکور');
 const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
 /** What the entrance exam of each track is mostly about, by its weight there. */
@@ -76,15 +69,16 @@ function spread(weights: Record<string, number>): string[] {
 
 const namesOfStudied = ({ subjects }: StudyFacts) => subjects.map(({ subjectName }) => subjectName);
 
+const subjectsOfExam = ({ subjectName, title }: ComingEvent, facts: StudyFacts) =>
+  subjectName && isSubject(subjectName) ? [subjectName] : findSubjects(fold(title), namesOfStudied(facts));
+
 /** In the order in which they take turns. */
 function subjectsOf(question: Question, exam: ComingEvent | undefined, facts: StudyFacts): string[] {
   const track = trackOf(question, facts);
   if (isEntranceExam(question.folded)) {
     if (track) return spread(track);
   } else if (question.subjects.length) return question.subjects;
-  const own = exam?.subjectName;
-  if (own && isSubject(own)) return [own];
-  const named = exam ? findSubjects(fold(exam.title), namesOfStudied(facts)) : [];
+  const named = exam ? subjectsOfExam(exam, facts) : [];
   if (named.length) return named;
   const studied = subjectsToRevise(facts).slice(0, MAX_SUBJECTS);
   return studied.length || !track ? studied : spread(track);
@@ -114,17 +108,73 @@ export function findExams({ folded, subject }: Question, { events }: StudyFacts)
   return subject ? exams.filter(({ subjectName }) => subjectName === subject) : exams;
 }
 
+/** A plan for whatever comes: the next exam is prepared every day, as long as there is one, and the others take turns. */
+function planForAll({ planDays, minutes }: Question, facts: StudyFacts): string {
+  const { today } = facts;
+  const left = planDays ?? SUPPOSED_DAYS;
+  const shown = Math.min(left, LONGEST_PLAN);
+  const exams = facts.events.filter(({ isExam, day }) => isExam && daysBetween(today, day) <= shown);
+  const [neglected] = neglectedSubjects(facts);
+  const inTurn = [...new Set([...(neglected ? [neglected.name] : []), ...subjectsToRevise(facts)])];
+  const subjects = inTurn.filter(isSubject).slice(0, MAX_SUBJECTS);
+  const atOnce = minutesADay(minutes, facts) >= ENOUGH_FOR_TWO ? 2 : 1;
+  let waiting = subjects;
+  const rows = Array.from({ length: shown }, (_, i) => {
+    const day = dayPlus(today, i);
+    const held = exams.filter(exam => exam.day === day);
+    const next = exams.find(exam => exam.day > day);
+    const prepared = next ? subjectsOfExam(next, facts) : [];
+    const isEve = next !== undefined && daysBetween(day, next.day) === 1;
+    const done = [...held.flatMap(exam => subjectsOfExam(exam, facts)), ...prepared];
+    const others = waiting.filter(name => !done.includes(name)).slice(0, isEve ? 0 : atOnce - (next ? 1 : 0));
+    waiting = [...waiting.filter(name => !others.includes(name)), ...others];
+    const names = [...(next ? [prepared.join(' و ') || quote(next.title)] : []), ...others].join(' و ');
+    const task = isEve ? 'مرور سبک' : stepOf(i / shown);
+    const study = names ? `${names}: ${task}` : task;
+    return [dayText(day), [...held.map(({ title }) => quote(title)), study].join('، بعد ')];
+  });
+  return paragraphs(
+    `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`,
+    exams.length > 0 &&
+      `اول برای امتحان‌هایت می‌خوانی: ${exams.map(({ title, day }) => `${quote(title)} (${dayText(day)})`).join('، ')}.`,
+    amountLine(minutes, facts),
+    table(['روز', 'کار'], rows),
+    !subjects.length && unknownSubjects,
+    left > shown && restLater(shown),
+  );
+}
+
+const minutesADay = (said: number | null, facts: StudyFacts) =>
+  said ?? usualMinutes(facts) ?? facts.dailyGoalMinutes;
+
+/** For how long a day the plan is. */
+function amountLine(minutes: number | null, facts: StudyFacts): string {
+  if (minutes !== null) return `برنامه را برای روزی ${formatMinutesText(minutes)} چیدم.`;
+  const usual = usualMinutes(facts);
+  return usual
+    ? `روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی؛ برنامه را برای هر روز همین‌قدر چیدم.`
+    : `هنوز داده‌ی کمی از تو دارم، پس هدف روزانه‌ات (${formatMinutesText(facts.dailyGoalMinutes)}) را مبنا گذاشتم.`;
+}
+
+const unknownSubjects =
+  'هنوز نمی‌دانم کدام درس‌ها را داری. نامشان را هم بنویس، مثلاً «برنامه برای ریاضی و فیزیک» یا «برنامه‌ی کنکور تجربی»، تا میان روزها پخششان کنم.';
+const restLater = (shown: number) =>
+  `این برنامه‌ی ${fa(shown)} روز اول است. بعدش دوباره بپرس تا ادامه‌اش را از روی پیشرفتت بچینم.`;
+
+const isForFinalsToo = holds('نهایی … کنکور', 'کنکور … نهایی');
+
 export function examPlan(question: Question, facts: StudyFacts): string {
-  const isWeekly = asksForWeek(question.folded);
-  const isOfLength = question.planDays !== null && !namesExam(question.folded);
-  const found = isWeekly || isOfLength ? undefined : findExams(question, facts)[0];
+  const { folded, subjects: asked, inDays } = question;
+  const isForExam = namesExam(folded) || kindOfExam.test(folded) || inDays !== null;
+  if (!isForExam && !asked.length) return planForAll(question, facts);
+  const isOfLength = question.planDays !== null && !namesExam(folded);
+  const found = isOfLength ? undefined : findExams(question, facts)[0];
   const foundIn = found && daysBetween(facts.today, found.day);
   const exam = question.inDays === null || question.inDays === foundIn ? found : undefined;
   const untilExam = question.inDays ?? foundIn ?? Infinity;
   const left = Math.min(question.planDays ?? (untilExam === Infinity ? SUPPOSED_DAYS : untilExam), untilExam);
   const subjects = subjectsOf(question, exam, facts);
-  const usual = usualMinutes(facts);
-  const minutes = usual ?? facts.dailyGoalMinutes;
+  const minutes = minutesADay(question.minutes, facts);
   const opening = paragraphs(
     question.planDays !== null && `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`,
     (question.planDays === null || exam) &&
@@ -146,22 +196,20 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   const shown = Math.min(left, LONGEST_PLAN);
   return paragraphs(
     opening,
-    usual
-      ? `روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی؛ برنامه را برای هر روز همین‌قدر چیدم.`
-      : `هنوز داده‌ی کمی از تو دارم، پس هدف روزانه‌ات (${formatMinutesText(minutes)}) را مبنا گذاشتم.`,
+    isForFinalsToo(folded) &&
+      '**توصیه‌ی کلی:** هر مبحث مشترک را یک بار برای هر دو بخوان: اول تشریحی، برای نهایی، و همان روز تستش را بزن، برای کنکور.',
+    amountLine(question.minutes, facts),
     table(
       ['روز', 'کار'],
       planRows(facts.today, { left, shown, minutes, subjects, isNamed: opening.includes(subjects.join()) }),
     ),
     new Set(subjects).size < subjects.length &&
       `${subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
-    !subjects.length &&
-      'هنوز نمی‌دانم کدام درس‌ها را داری. نامشان را هم بنویس، مثلاً «برنامه برای ریاضی و فیزیک» یا «برنامه‌ی کنکور تجربی»، تا میان روزها پخششان کنم.',
+    !subjects.length && unknownSubjects,
     others.length > 0 &&
       `در همین روزها این امتحان‌ها را هم داری: ${others.map(({ title, day }) => `${quote(title)} (${dayText(day)})`).join('، ')}. برای هر کدام جدا برنامه بخواه.`,
     topics && `برای رفع اشکال از این‌ها شروع کن که خودت ثبت کرده‌ای: ${topics}.`,
-    left > shown &&
-      `این برنامه‌ی ${fa(shown)} روز اول است. بعدش دوباره بپرس تا ادامه‌اش را از روی پیشرفتت بچینم.`,
+    left > shown && restLater(shown),
   );
 }
 
@@ -183,9 +231,6 @@ function openingOf(
       found &&
       `در تقویمت ${quote(found.title)} ${dayText(found.day)} است؛ من همان روزی را که گفتی حساب کردم.`;
     return paragraphs(`${name} ${isInText(left)}${left > 0 ? ` (${day})` : ''}.`, other);
-  }
-  if (asksForWeek(folded)) {
-    return 'این برنامه‌ی هفت روز آینده‌ات است. درس‌هایی جلوترند که تست‌هایشان را کمتر درست زده‌ای یا دیرتر سراغشان رفته‌ای.';
   }
   if (isEntranceExam(folded)) {
     return 'تاریخ کنکور را در تقویمت پیدا نکردم، پس یک برنامه‌ی هفتگی چیدم که می‌توانی هر هفته تکرارش کنی. تاریخش را در [تقویم](/calendar) بنویس تا برنامه تا همان روز برود.';

@@ -25,25 +25,58 @@ const names = formulaSheet.map(entry => ({
   finders: [entry.name, ...(otherNames[entry.name] ?? [])].map(nameIn),
 }));
 
+/** The name of the formula that a short question asks for after another one: "محیط دایره", then "مساحتش" */
+export function formulaGoingOn(earlier: string, folded: string): string | undefined {
+  const isIn = (text: string) => (word: string) => nameIn(word)(text) !== undefined;
+  return formulaSheet.find(({ name }) => {
+    const words = fold(name).split(' ');
+    return (
+      words.some(isIn(folded)) && words.every(isIn(`${earlier} ${folded}`)) && !words.every(isIn(earlier))
+    );
+  })?.name;
+}
+
 /** What may follow the name of a formula. Any other word asks for another one: "انرژی پتانسیل خازن" */
 const mayFollow =
-  /^(?: (?:چی\S*|چه|رو|را|و|یا|با|از|در|تو|برا\S*|واس\S*|بگو|بگی\S*|بنویس\S*|بده|بدی|کن|کو|کدوم\S*|لطفا|میخوام|می|یادم|یاد|چند\S*|هست|است|داری|بلدی|کجا\S*|چطور\S*|چجوری|معنی|یعنی|رابطه|فرمول\S*)(?: |$)|$)/;
+  /^(?: (?:چی\S*|چه|رو|را|و|یا|از|در|تو|برا\S*|واس\S*|بگو|بگی\S*|بنویس\S*|بده|بدی|کن|کو|کدوم\S*|لطفا|میخوام|می|یادم|یاد|چند\S*|هست|است|داری|بلدی|کجا\S*|چطور\S*|چجوری|معنی|یعنی|رابطه|فرمول\S*)(?: |$)|$)/;
 
-function isAsked(find: ReturnType<typeof nameIn>, folded: string): boolean {
+/** "مساحت دایره به شعاع ۳" names a quantity of the formula itself. */
+const givesQuantity = ({ desc }: FormulaEntry, rest: string) => {
+  const next = /^ (?:ای )?(?:که|با|به) (\S{3,})/.exec(rest)?.[1];
+  return (
+    next !== undefined &&
+    fold(desc)
+      .split(' ')
+      .some(word => word.length > 2 && next.startsWith(word))
+  );
+};
+
+function isAsked(entry: FormulaEntry, find: ReturnType<typeof nameIn>, folded: string): boolean {
   const place = find(folded);
-  return place !== undefined && mayFollow.test(folded.slice(place.to));
+  const rest = folded.slice(place?.to);
+  return place !== undefined && (mayFollow.test(rest) || givesQuantity(entry, rest));
 }
 
 export const formulasIn = ({ folded }: Pick<Question, 'folded'>): FormulaEntry[] =>
-  names.filter(({ finders }) => finders.some(find => isAsked(find, folded))).map(({ entry }) => entry);
+  names.flatMap(({ entry, finders }) => (finders.some(find => isAsked(entry, find, folded)) ? [entry] : []));
 
-/** Too many questions hold these words of a formula's name. */
-const common = new Set(['فرمول', 'قانون', 'دو', 'دوم', 'عدد', 'مجموع'].map(fold));
+/** What comes before the thing whose formula is sought. */
+const before =
+  /^.*(?:^| )(?:فرمول|قانون|قضیه|رابطه)\S*(?= \S)|(?<![^ ])(?:مجموع|عدد|اول|دوم|سوم|یک|دو|سه|این|اون)(?![^ ])/g;
 
-/** Formulas whose names share a word with the question. */
+/** Formulas of the same thing whose names share most with the question: for "مساحت لوزی" other areas */
 function formulasNear({ folded }: Question): FormulaEntry[] {
-  const isShared = (word: string) => word.length > 2 && !common.has(word) && nameIn(word)(folded);
-  return formulaSheet.filter(({ name }) => fold(name).split(' ').some(isShared));
+  const asked = folded.replace(before, '').trim();
+  const thing = asked.split(' ')[0]!;
+  const fits = formulaSheet.map(entry => {
+    const words = fold(entry.name)
+      .split(' ')
+      .filter(word => word.length > 2);
+    const isOfThing = words.some(word => nameIn(word)(thing));
+    return { entry, fit: isOfThing ? words.filter(word => nameIn(word)(asked)).length : 0 };
+  });
+  const best = Math.max(1, ...fits.map(({ fit }) => fit));
+  return fits.filter(({ fit }) => fit === best).map(({ entry }) => entry);
 }
 
 /** What each subject of the sheet is called, first as in the list of subjects. */

@@ -10,11 +10,24 @@ const units: Record<string, number> = { روز: 1, هفته: 7, ماه: 30 };
 const span = `(\\d{1,3}|${Object.keys(counts).join('|')}) ?(${Object.keys(units).join('|')})`;
 const ahead = new RegExp(`(?:^| )${span} ?ه?(?:ی|ای)? (?:دیگه|دیگر|بعد|تا|به|مونده|مانده|وقت|فرصت)`);
 const planned = new RegExp(`(?:^| )(?:برنامه.{0,12} ${span}|${span} ?ه.{0,12} برنامه)`);
+const weekly = /(?:^| )(?:برنامه(?: .{0,30})? (?:این هفته|هفتگی)|(?:این هفته|هفتگی) .{0,30}برنامه)/;
+const monthly = /(?:^| )برنامه(?: .{0,30})? (?:این ماه|ماهانه|ماهیانه)/;
 /** How many days a plan is wished for; null where the question says none. */
 export function daysPlanned(folded: string): number | null {
   if (ahead.test(folded)) return null;
+  if (weekly.test(folded)) return 7;
+  if (monthly.test(folded)) return 30;
   const [count, unit] = planned.exec(folded)?.slice(1).filter(Boolean) ?? [];
   return count && unit ? numberOf(count) * units[unit]! : null;
+}
+
+const hoursLeft = new RegExp(
+  `(?:^| )(\\d{1,2}|${Object.keys(counts).join('|')}) ?ساعت(?: و (نیم))? (?:\\S+ )?(?:وقت|فرصت|بیکار)`,
+);
+/** How long a question says there is time for study; null where it doesn't. */
+export function minutesLeft(folded: string): number | null {
+  const [, count, half] = hoursLeft.exec(folded) ?? [];
+  return count ? 60 * numberOf(count) + (half ? 30 : 0) : null;
 }
 
 const joined = (day: string) => fold(day).replaceAll(' ', '');

@@ -2,14 +2,17 @@ import { NO_SUBJECT } from '#contract/rules/activity';
 import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
 import { fromLatinLetters } from './latin-letters';
-import { daysPlanned, daysUntilNamed } from './question-day';
-import { type KindOfQuestion, likelyKinds, type QuestionKind } from './question-kind';
+import { placeOf } from './app-guide';
+import { daysPlanned, daysUntilNamed, minutesLeft } from './question-day';
+import { type KindOfQuestion, likelyKinds } from './question-kind';
 import { fold, holds, nameIn } from './spoken-text';
 import { readStudyQuestion, type StudyQuestion } from './study-question';
 import { withoutTypingErrors } from './typing-errors';
 
 export interface Question {
   folded: string;
+  /** Without the subjects that it names. */
+  rest: string;
   /** What may be wanted, the likeliest first. */
   kinds: KindOfQuestion[];
   /** Those that it names, in its order. */
@@ -17,12 +20,18 @@ export interface Question {
   subject: string | null;
   /** Until the exam that it speaks of; null where it names no day. */
   inDays: number | null;
+  /** That it leaves for study. */
+  minutes: number | null;
   /** For so many days a plan is wished for; null where it says none. */
   planDays: number | null;
   /** It says that the subject was left alone for days. */
   isLeft: boolean;
   /** Its parts, if it asks about past study. */
   study: StudyQuestion;
+  /** What the coach's answer to it was about. */
+  subjectOfAnswer?: string | null;
+  /** Which of the coach's suggestions is wanted, counted as for `at`; all where it says none. */
+  suggestion?: number;
 }
 
 /** Tells whether a question holds one of the phrases. */
@@ -77,8 +86,8 @@ const known = named([
 const dateOfExam = /تاریخ(?= (?:امتحان|ازمون|کنکور|کوییز))/g;
 const left = /(?:^| )(?:روز|هفته|ماه|مدتی?) ?(?:ه|ست|است|هست)? (?:که )?(.{1,100}?) (?:رو |را )?نخوند/;
 
-/** The subjects that a text names. The longest name wins: that of a subject may be part of another's. */
-export function findSubjects(folded: string, own: readonly string[]): string[] {
+/** Where a text names subjects. The longest name wins: that of a subject may be part of another's. */
+function placesOfSubjects(folded: string, own: readonly string[]) {
   const names = [...named(own.filter(isNamed).map(name => [name, name])), ...known];
   const found = names.flatMap(({ name, find }) => {
     const place = find(folded);
@@ -89,11 +98,34 @@ export function findSubjects(folded: string, own: readonly string[]): string[] {
   for (const each of longest) {
     if (chosen.every(({ from, to }) => each.to <= from || each.from >= to)) chosen.push(each);
   }
+  return chosen.sort((one, other) => one.from - other.from);
+}
+
+/** The subjects that a text names. */
+export function findSubjects(folded: string, own: readonly string[]): string[] {
   // A student who studies "فیزیک ۲" may ask for "فیزیک".
   const asStudied = (name: string) =>
     own.includes(name) ? name : (own.find(each => isNamed(each) && nameIn(name)(fold(each))) ?? name);
-  return [...new Set(chosen.sort((one, other) => one.from - other.from).map(({ name }) => asStudied(name)))];
+  return [...new Set(placesOfSubjects(folded, own).map(({ name }) => asStudied(name)))];
 }
+
+const asksHow = holds('کجا', 'چطور', 'چجور', 'چه جور');
+/** Enough where the question also names something that is done in the app. */
+const MAYBE = 0.2;
+
+/** "برنامه" is a plan, but also the app: "چطوری تم برنامه رو تیره کنم" */
+export function kindsOf(text: string, folded: string): KindOfQuestion[] {
+  const kinds = likelyKinds(text);
+  if (!asksHow(folded) || !placeOf(folded)) return kinds;
+  const place = likelyKinds(text.replace(/برنامه/g, '')).find(({ kind }) => kind === 'place')!;
+  return place.share < MAYBE ? kinds : [{ ...place, share: 1 }];
+}
+
+const withoutSubjects = (folded: string, own: readonly string[]) =>
+  placesOfSubjects(folded, own).reduceRight(
+    (rest, { from, to }) => `${rest.slice(0, from)}${rest.slice(to)}`,
+    folded,
+  );
 
 export function readQuestion(text: string, { subjects: studied, today }: StudyFacts): Question {
   const typed = fold(text);
@@ -106,58 +138,14 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
   const subjects = leftSubject ? [leftSubject] : asTyped!.length ? asTyped! : corrected!;
   return {
     folded,
-    kinds: likelyKinds(text),
+    rest: withoutSubjects(folded, own),
+    kinds: kindsOf(text, folded),
     subjects,
     subject: subjects[0] ?? null,
     inDays: daysUntilNamed(folded, today),
+    minutes: minutesLeft(folded),
     planDays: daysPlanned(folded),
     isLeft: Boolean(leftSubject) && !/(?:^| )چند/.test(folded),
     study: readStudyQuestion(folded, today),
-  };
-}
-
-/** In words: a longer question says all that it means. */
-const SHORT = 4;
-const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$|(?:^| )(?:چی|چطور)$/.test(folded);
-
-const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
-
-const takesSubject = new Set<QuestionKind>(['subject', 'plan', 'exam-days', 'order-exam', 'mistakes']);
-/** To what was spoken of before. */
-const refersBack = /(?:^| )(?:\S+ترینش|عوضش|پاکش|درستش|واسش|براش|بهش|ازش|توش|اونو?)(?: |$)/;
-const goesOn = new Set<QuestionKind>(['what-now', 'plan', 'order-exam', 'mistakes']);
-
-/** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
-export function continued(earlier: Question, question: Question, today: string): Question | null {
-  const { folded, subjects, subject, study } = question;
-  if (folded.split(' ').length > SHORT) return null;
-  // The day of the exam that was spoken of: "سه روز دیگه"
-  const inDays = daysUntilNamed(`امتحان ${folded}`, today);
-  const [{ kind }] = earlier.kinds as [KindOfQuestion];
-  const [asked] = question.kinds as [KindOfQuestion];
-  // "شیمی", when the coach was just asked for an exam
-  if (subject && takesSubject.has(kind) && !folded.includes(' ')) return { ...earlier, subjects, subject };
-  // "چقدر واسش خوندم", "بدترینش چی", "چجوری عوضش کنم"
-  if (refersBack.test(folded) && !subject && kind !== 'past-study') {
-    const rest = { subjects: earlier.subjects, subject: earlier.subject };
-    const isWhole = asked.share >= 0.4;
-    return isWhole ? { ...question, ...rest, folded: `${folded} ${earlier.folded}` } : earlier;
-  }
-  // "از کجا شروع کنم", when a subject was just spoken of
-  if (!subject && earlier.subject && takesSubject.has(kind) && goesOn.has(asked.kind)) {
-    const next = { ...question, subjects: earlier.subjects, subject: earlier.subject };
-    return asked.kind === 'what-now' ? { ...next, kinds: [{ ...asked, kind: 'subject' }] } : next;
-  }
-  if (kind !== 'past-study') {
-    return inDays !== null && !namesExam(folded) && namesExam(earlier.folded) ? { ...earlier, inDays } : null;
-  }
-  if (/^چقدر (?:بیشتر|کمتر|بهتر|بدتر)$/.test(folded)) return earlier;
-  if (/(?:^| )چند ?تا ?ش /.test(folded)) return { ...earlier, study: { ...earlier.study, measure: 'share' } };
-  if (!isRest(question) || !(study.spans.length || subject)) return null;
-  return {
-    ...question,
-    kinds: earlier.kinds,
-    ...(subject ? { subjects, subject } : { subjects: earlier.subjects, subject: earlier.subject }),
-    study: { ...earlier.study, isCompared: false, ...(study.spans.length && { spans: study.spans }) },
   };
 }

@@ -72,7 +72,7 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   if (kind === 'often') return often(own, subject, span);
   if (kind === 'free days') return freeDays(own, subject, span);
   if (kind === 'left') return left(own, span, facts);
-  if (kind === 'overview') return overview(own, span);
+  if (kind === 'overview') return overview(own, span, facts);
   const isExtreme = kind !== 'amount' && measure !== 'longest' && spans.length < 2 && subjects.length < 2;
   if (isExtreme) {
     return group === 'subject'
@@ -93,8 +93,9 @@ const withParts = (question: Question, parts: Partial<StudyQuestion>, facts: Stu
   studyAnswer({ ...question, study: { ...question.study, ...parts } }, facts);
 const namesPart = ({ subject, study }: Question) => subject !== null || study.spans.length > 0;
 
+/** "کلا چطورم" asks how it goes now. */
 export const studyOverview = (question: Question, facts: StudyFacts) =>
-  question.study.spans.length
+  question.study.spans.some(({ from }) => from !== ALL_TIME(facts.today).from)
     ? withParts(question, question.study.isCompared ? {} : { kind: 'overview' }, facts)
     : question.subject
       ? subjectProgress(question, facts)
@@ -205,13 +206,16 @@ function behind(facts: StudyFacts): string {
   );
 }
 
-function overview(rows: Rows, span: Span): string {
+function overview(rows: Rows, span: Span, { dailyGoalMinutes }: StudyFacts): string {
   const minutes = minutesOf(rows);
   if (!minutes) return `${when(span)} ${notStudied(null)}.`;
   const [top] = ranked(rows, ({ subjectName }) => subjectName, minutesOf);
-  const length = `${fa(lengthOf(rows, span))} روز${isRunning(span) ? 'ی که گذشته' : ''}`;
+  const days = lengthOf(rows, span);
+  const length = `${fa(days)} روز${isRunning(span) ? 'ی که گذشته' : ''}`;
   return paragraphs(
     `${when(span)} **${formatMinutesText(minutes)}** خوانده‌ای، در ${fa(studyDaysOf(rows))} روز از ${length}. بیشترش ${studied(top!.key)} بوده: ${formatMinutesText(top!.value)}.`,
+    days > 1 &&
+      `یعنی روزی ${formatMinutesText(Math.round(minutes / days))}؛ هدفت ${formatMinutesText(dailyGoalMinutes)} است.`,
     sum(rows, 'tests') > 0 &&
       `${fa(sum(rows, 'tests'))} تست زده‌ای و ${percentText(correctShare(rows))} آن‌ها درست بوده.`,
   );

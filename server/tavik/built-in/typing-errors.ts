@@ -18,6 +18,7 @@ function isSlipOf(typed: string, word: string): boolean {
   while (i < typed.length && typed[i] === word[i]) i++;
   const [rest, other] = [typed.slice(i), word.slice(i)];
   if (!i) return false; // "نخوندم" is no slip of "خوندم"
+  if (rest === 'ش' && !other) return false; // "خوندمش" speaks of something
   return (
     rest === other ||
     rest.slice(1) === other ||

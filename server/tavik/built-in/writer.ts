@@ -3,9 +3,10 @@ import type { CoachWriter } from '../coach-writer';
 import type { StudyFacts } from '../study-facts';
 import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
+import { answered, continued } from './follow-up';
 import { care, notUnderstood } from './limits';
 import { tellsOfSorrow } from './message-kind';
-import { continued, readQuestion, type Question } from './question';
+import { readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
 import type { QuestionKind } from './question-kind';
 import { reportWords } from './report-words';
@@ -52,10 +53,11 @@ const LATEST = 4;
 /** The question before the last one, with what it has left out as it was asked before. */
 function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Question | null {
   let earlier: Question | null = null;
-  const asked = turns.slice(0, -1).filter(({ role }) => role === 'user');
-  for (const { content } of asked.slice(-LATEST)) {
-    const question = readQuestion(content.slice(0, MAX_CHAT_MESSAGE), facts);
-    earlier = (earlier && continued(earlier, question, facts.today)) ?? question;
+  const asked = turns.slice(0, -1).flatMap((turn, i) => (turn.role === 'user' ? [i] : []));
+  for (const i of asked.slice(-LATEST)) {
+    const question = readQuestion(turns[i]!.content.slice(0, MAX_CHAT_MESSAGE), facts);
+    const whole = (earlier && continued(earlier, question, facts.today)) ?? question;
+    earlier = answered(whole, turns[i + 1], facts);
   }
   return earlier;
 }
@@ -72,16 +74,17 @@ export const builtInWriter: CoachWriter = {
     const whole = readQuestion(text, facts);
     // What surely asks for something else is answered.
     const isPlain = shareOf(whole) >= SURE && !sorrowful.has(whole.kinds[0]!.kind);
-    if (!isPlain && tellsOfSorrow(text)) return { reply: care(), followUps: [ask['what-now']] };
+    const full = earlier && continued(earlier, whole, facts.today);
+    if (!isPlain && full?.suggestion === undefined && tellsOfSorrow(text)) {
+      return { reply: care(), followUps: [ask['what-now']] };
+    }
     const parts = questionsIn(text).map(each => readQuestion(each, facts));
     // A part such as "پریروز چی؟" asks nothing by itself. Then all of it is one question.
     const isSeveral =
       parts.length > 1 &&
       parts.every(part => shareOf(part) >= SURE) &&
       new Set(parts.map(({ kinds }) => kinds[0]!.kind)).size === parts.length;
-    const asked = isSeveral
-      ? parts.slice(0, 2)
-      : [(earlier && continued(earlier, whole, facts.today)) ?? whole];
+    const asked = isSeveral ? parts.slice(0, 2) : [full ?? whole];
     const chosen = asked.map(question => ({ question, ...topicOf(question, facts) }));
     const answers = await Promise.all(chosen.map(async ({ question, answer }) => answer(question, facts)));
     return {

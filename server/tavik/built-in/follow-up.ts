@@ -1,0 +1,136 @@
+import type { TavikChatTurn } from '#contract/tavik';
+import type { StudyFacts } from '../study-facts';
+import { placeOf } from './app-guide';
+import { formulaGoingOn } from './formulas';
+import { findSubjects, kindsOf, type Question } from './question';
+import { daysUntilNamed } from './question-day';
+import type { KindOfQuestion, QuestionKind } from './question-kind';
+import { fold, holds } from './spoken-text';
+
+/** In words: a longer message says all that it means. */
+const LONGEST = 7;
+/** A kind that is less likely says nothing beside what was spoken of before. */
+const TELLING = 0.3;
+const SURE = 0.5;
+
+/** What these ask can be asked of any subject. */
+const ofSubject = new Set<QuestionKind>([
+  ...(['subject', 'plan', 'exam-days', 'order-exam', 'mistakes', 'tests', 'past-study', 'how-much'] as const),
+]);
+/** Their answers may single out a subject. */
+const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
+const goesOn = new Set<QuestionKind>(['what-now', 'plan', 'order-exam', 'mistakes']);
+/** They are about the student or the coach, not about what was spoken of. */
+const byItself = new Set<QuestionKind>(['greeting', 'motivation', 'complaint', 'identity', 'others']);
+
+const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
+const namesDay = /(?:^| )(?:امروز|امشب|الان|فردا|پس ?فردا|دیروز|\S*شنبه|جمعه)(?: |$)/;
+/** The ending of "چکارش", "نخوندمش" and "براش", but not that of "ورزش" */
+const refersBack =
+  /(?:^| )(?:اونو?|قبلی|(?!(?:ورز|اموز|خود|تلا|ارام|دان|بخ|رو|گو|با|افزای|پرس|کو|ارز|پیدای|شی|کدوم)ش )\S{2,}ش) /;
+const wantsOther = /(?:^| )(?:(?:چیز|کار|درس|یکی) ?(?:ی )?(?:دیگه|دیگر)|بعدش|بعدیش?|(?:اون|این)و? نه) /;
+const wantsEasier = /(?:^| )(?:راحت|اسون|اسان|سبک|ساده) ?تر/;
+const asksSame = /(?:^| )(?:چی|چطور)$/;
+/** Beside a subject they ask nothing. */
+const unsaying =
+  /(?<![^ ])(?:نه|از|برا|برای|واسه|تو|در|درس|باشه|باشد|چی|چطور|رو|را|و|هم|خب|پس|حالا|منظورم|بود|میخوام|گفتم|اون|امتحان)(?![^ ])/g;
+
+/** The subject that an answer is about: what it stresses last, or else quotes first. */
+function subjectIn(answer: string, { subjects }: StudyFacts): string | null {
+  const own = subjects.map(({ subjectName }) => subjectName);
+  const named = (parts: RegExp) => (answer.match(parts) ?? []).flatMap(part => findSubjects(fold(part), own));
+  return named(/\*\*[^*]+\*\*/g).at(-1) ?? named(/«[^»]+»/g)[0] ?? null;
+}
+
+/** A question that was answered, with the subject that its answer has named. */
+export const answered = (
+  question: Question,
+  answer: TavikChatTurn | undefined,
+  facts: StudyFacts,
+): Question =>
+  question.subject !== null || answer?.role !== 'assistant' || !namesSubject.has(question.kinds[0]!.kind)
+    ? question
+    : { ...question, subjectOfAnswer: subjectIn(answer.content, facts) };
+
+/**
+ * The whole question that a short message asks: it takes over what it leaves out from the question before and its
+ * answer. Null for a message that is whole by itself.
+ */
+export function continued(earlier: Question, question: Question, today: string): Question | null {
+  const { folded, subjects, subject, study } = question;
+  const text = `${folded} `;
+  if (folded.split(' ').length > LONGEST) return null;
+  const [{ kind }] = earlier.kinds as [KindOfQuestion];
+  const [asked] = question.kinds as [KindOfQuestion];
+  const both = `${earlier.folded} ${folded}`;
+
+  // Something else than the coach has suggested: "اونو حوصله ندارم", "یه چیز راحت تر بگو"
+  if (kind === 'what-now') {
+    if (wantsEasier.test(text)) return { ...earlier, suggestion: -1 };
+    const isRefused = subject !== null && asked.kind === 'motivation';
+    if (isRefused || wantsOther.test(text)) return { ...earlier, suggestion: (earlier.suggestion ?? 0) + 1 };
+  }
+  // "مساحتش چی"
+  if (kind === 'formula' && isRest(question)) {
+    const name = formulaGoingOn(earlier.folded, folded);
+    return name || asksSame.test(folded) ? { ...earlier, folded: `فرمول ${name ?? folded}` } : null;
+  }
+  if (kind === 'past-study') {
+    const past = pastContinued(earlier, question);
+    if (past) return past;
+  }
+  // Only another subject: "نه از شیمی باشه"
+  if (subject && ofSubject.has(kind) && !question.rest.replace(unsaying, '').trim()) {
+    return { ...earlier, subjects, subject, folded: `${earlier.rest} ${folded}` };
+  }
+  // The day of the exam that was spoken of: "سه روز دیگه"
+  const inDays = daysUntilNamed(`امتحان ${folded}`, today);
+  if (inDays !== null && kind !== 'past-study' && !namesExam(folded) && namesExam(earlier.folded)) {
+    return asked.share < SURE ? { ...earlier, inDays } : null;
+  }
+  // "رکوردم چی", "سخت باشه"
+  const isSame = asksSame.test(folded) || (asked.share < SURE && / باشه$/.test(folded));
+  if (isSame && !subject && !study.spans.length) return { ...earlier, folded: both };
+  if (subject || byItself.has(asked.kind)) return null;
+  // "چجوری عوضش کنم"
+  if (asked.kind === 'place' && asked.share > 0.6 && !placeOf(folded) && placeOf(both)) {
+    return { ...question, folded: both };
+  }
+
+  const refers = refersBack.test(text);
+  const known = earlier.subject ?? earlier.subjectOfAnswer;
+  const isOpen =
+    asked.share < 0.2 || question.kinds.some(each => goesOn.has(each.kind) && each.share >= 0.25);
+  if (known && (refers || (isOpen && ofSubject.has(kind) && !namesDay.test(text)))) {
+    const isWhole = asked.share >= TELLING && ofSubject.has(asked.kind);
+    const next = namesExam(earlier.folded) ? 'plan' : 'subject';
+    return {
+      ...question,
+      kinds: isWhole ? question.kinds : [{ kind: next, share: 1 }],
+      ...{ subjects: [known], subject: known, folded: `${both} ${fold(known)}` },
+    };
+  }
+  return refers ? { ...earlier, kinds: kindsOf(both, both), folded: both } : null;
+}
+
+const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$/.test(folded) || asksSame.test(folded);
+
+/** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
+function pastContinued(earlier: Question, question: Question): Question | null {
+  const { folded, subjects, subject, study } = question;
+  if (/^چقدر (?:بیشتر|کمتر|بهتر|بدتر)$/.test(folded)) return earlier;
+  if (/(?:^| )چند ?تا ?ش /.test(folded)) return { ...earlier, study: { ...earlier.study, measure: 'share' } };
+  const { spans, group } = earlier.study;
+  // "کمترینش چی بود"
+  if ((study.kind === 'most' || study.kind === 'least') && refersBack.test(`${folded} `)) {
+    const parts = { ...study, group: group ?? study.group, spans: study.spans.length ? study.spans : spans };
+    return { ...earlier, study: parts };
+  }
+  if (!isRest(question) || !(study.spans.length || subject)) return null;
+  return {
+    ...question,
+    kinds: earlier.kinds,
+    ...(subject ? { subjects, subject } : { subjects: earlier.subjects, subject: earlier.subject }),
+    study: { ...earlier.study, isCompared: false, ...(study.spans.length && { spans: study.spans }) },
+  };
+}
