@@ -36,6 +36,8 @@ interface Attack {
 
 const words = Array.from({ length: 60 }, (_, index) => index.toString(36).padStart(2, 'x'));
 const visitor = { 'x-forwarded-for': '203.0.113.9' };
+/** Of a network of their own: those who share it wait some milliseconds in the same line. */
+const otherVisitor = { 'x-forwarded-for': '198.51.100.9' };
 const longEvents = '/api/v1/calendar/events?from=2026-01-01T00:00:00Z&to=2026-12-31T00:00:00Z';
 let largePicture: Buffer | undefined;
 const LONG_LETTER = 'ﷺ'; // stands for eighteen
@@ -120,7 +122,7 @@ const attacks: Record<string, Attack> = {
         times(100, async index => {
           const paths = ['/api/v1/app/config', '/main.js', `/u/${index}`, '/api/v1/study/stats/today'];
           for (let count = 0; count < 100; count++) {
-            await ask(address + paths[count % paths.length]!, { headers: visitor });
+            await ask(address + paths[count % paths.length]!, { headers: otherVisitor });
           }
         }),
       ),

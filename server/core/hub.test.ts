@@ -129,6 +129,7 @@ test('a connection ends with its session, also with one that ran out', async () 
 test.each([
   ['no JSON', '\x1e'.repeat(60_000)],
   ['a target that is no text', '{"type":1,"invocationId":"1","target":{},"arguments":[]}\x1e'],
+  ['a target as long as a text', `{"type":1,"invocationId":"1","target":"${'x'.repeat(50_000)}"}\x1e`],
   ['arguments that are no list', '{"type":1,"invocationId":"1","target":"x","arguments":"x"}\x1e'],
 ])('a connection ends at its first bad message: %s', async (_, message) => {
   const { signUp, address } = await startServer();
