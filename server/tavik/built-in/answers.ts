@@ -66,8 +66,8 @@ function timeLine({ minutes, folded }: Question, facts: StudyFacts, tasks: numbe
   }
   const parts = Math.max(1, Math.min(tasks, Math.floor(minutes / SHORTEST_PART)));
   const each = formatMinutesText(5 * Math.floor(minutes / parts / 5));
-  const first = parts < tasks ? (parts > 1 ? `فقط ${fa(parts)} کار اول` : 'فقط کار اول') : 'همه';
-  return `در **${formatMinutesText(minutes)}** به ${first} می‌رسی${parts > 1 ? `، هر کدام ${each}` : ''}.`;
+  const reached = parts < tasks ? `فقط به ${parts > 1 ? `${fa(parts)} ` : ''}کار اول` : 'به همه';
+  return `در **${formatMinutesText(minutes)}** ${reached} می‌رسی${parts > 1 ? `، هر کدام ${each}` : ''}.`;
 }
 
 export function whatNow(question: Question, facts: StudyFacts): string {

@@ -109,9 +109,9 @@ export function findExams({ folded, subject }: Question, { events }: StudyFacts)
 }
 
 /** A plan for whatever comes: the next exam is prepared every day, as long as there is one, and the others take turns. */
-function planForAll({ planDays, minutes }: Question, facts: StudyFacts): string {
+function planForAll({ folded, planDays, minutes }: Question, facts: StudyFacts): string {
   const { today } = facts;
-  const left = planDays ?? SUPPOSED_DAYS;
+  const left = planDays ?? (namesExams.test(folded) ? LONGEST_PLAN : SUPPOSED_DAYS);
   const shown = Math.min(left, LONGEST_PLAN);
   const exams = facts.events.filter(({ isExam, day }) => isExam && daysBetween(today, day) <= shown);
   const [neglected] = neglectedSubjects(facts);
@@ -161,12 +161,14 @@ const unknownSubjects =
 const restLater = (shown: number) =>
   `این برنامه‌ی ${fa(shown)} روز اول است. بعدش دوباره بپرس تا ادامه‌اش را از روی پیشرفتت بچینم.`;
 
+const namesExams = /(?:^| )(?:امتحان|ازمون)(?:ا| ?ها)/;
 const isForFinalsToo = holds('نهایی … کنکور', 'کنکور … نهایی');
 
 export function examPlan(question: Question, facts: StudyFacts): string {
   const { folded, subjects: asked, inDays } = question;
-  const isForExam = namesExam(folded) || kindOfExam.test(folded) || inDays !== null;
-  if (!isForExam && !asked.length) return planForAll(question, facts);
+  const isForOne = asked.length > 0 || inDays !== null || isEntranceExam(folded) || kindOfExam.test(folded);
+  const isForAll = question.planDays !== null || !namesExam(folded) || namesExams.test(folded);
+  if (!isForOne && isForAll) return planForAll(question, facts);
   const isOfLength = question.planDays !== null && !namesExam(folded);
   const found = isOfLength ? undefined : findExams(question, facts)[0];
   const foundIn = found && daysBetween(facts.today, found.day);

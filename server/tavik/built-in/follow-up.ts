@@ -27,13 +27,14 @@ const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور'
 const namesDay = /(?:^| )(?:امروز|امشب|الان|فردا|پس ?فردا|دیروز|\S*شنبه|جمعه)(?: |$)/;
 /** The ending of "چکارش", "نخوندمش" and "براش", but not that of "ورزش" */
 const refersBack =
-  /(?:^| )(?:اونو?|قبلی|(?!(?:ورز|اموز|خود|تلا|ارام|دان|بخ|رو|گو|با|افزای|پرس|کو|ارز|پیدای|شی|کدوم)ش )\S{2,}ش) /;
-const wantsOther = /(?:^| )(?:(?:چیز|کار|درس|یکی) ?(?:ی )?(?:دیگه|دیگر)|بعدش|بعدیش?|(?:اون|این)و? نه) /;
+  /(?:^| )(?:اونو?|قبلی|(?!(?:ورز|اموز|خود|تلا|ارام|دان|بخ|رو|گو|با|افزای|پرس|کو|ارز|پیدای|شی|کدوم)ش )\S{2,}ش(?:ون)?|^(?:خب )?چرا) /;
+const wantsOther =
+  /(?:^| )(?:(?:یه|یک) (?:چیز|کار|درس) ?(?:دیگه|دیگر)|یکی دیگه|بعدش|بعدیش?|(?:اون|این)و? نه) /;
 const wantsEasier = /(?:^| )(?:راحت|اسون|اسان|سبک|ساده) ?تر/;
 const asksSame = /(?:^| )(?:چی|چطور)$/;
 /** Beside a subject they ask nothing. */
 const unsaying =
-  /(?<![^ ])(?:نه|از|برا|برای|واسه|تو|در|درس|باشه|باشد|چی|چطور|رو|را|و|هم|خب|پس|حالا|منظورم|بود|میخوام|گفتم|اون|امتحان)(?![^ ])/g;
+  /(?<![^ ])(?:نه|از|برا|برای|واسه|تو|در|درس|باشه|باشد|چی|چطور|رو|را|و|هم|خب|پس|حالا|منظورم|بود|لطفا|میخوام|گفتم|اون|امتحان)(?![^ ])/g;
 
 /** The subject that an answer is about: what it stresses last, or else quotes first. */
 function subjectIn(answer: string, { subjects }: StudyFacts): string | null {
@@ -64,7 +65,7 @@ export function continued(earlier: Question, question: Question, today: string):
   const [asked] = question.kinds as [KindOfQuestion];
   const both = `${earlier.folded} ${folded}`;
 
-  // Something else than the coach has suggested: "اونو حوصله ندارم", "یه چیز راحت تر بگو"
+  // Something else than the coach has suggested: "اون نه", "یه چیز راحت تر بگو"
   if (kind === 'what-now') {
     if (wantsEasier.test(text)) return { ...earlier, suggestion: -1 };
     const isRefused = subject !== null && asked.kind === 'motivation';
@@ -80,8 +81,10 @@ export function continued(earlier: Question, question: Question, today: string):
     if (past) return past;
   }
   // Only another subject: "نه از شیمی باشه"
-  if (subject && ofSubject.has(kind) && !question.rest.replace(unsaying, '').trim()) {
-    return { ...earlier, subjects, subject, folded: `${earlier.rest} ${folded}` };
+  if (subject && !question.rest.replace(unsaying, '').trim()) {
+    return ofSubject.has(kind)
+      ? { ...earlier, subjects, subject, folded: `${earlier.rest} ${folded}` }
+      : { ...question, kinds: [{ kind: 'subject', share: 1 }] };
   }
   // The day of the exam that was spoken of: "سه روز دیگه"
   const inDays = daysUntilNamed(`امتحان ${folded}`, today);
@@ -103,7 +106,7 @@ export function continued(earlier: Question, question: Question, today: string):
     asked.share < 0.2 || question.kinds.some(each => goesOn.has(each.kind) && each.share >= 0.25);
   if (known && (refers || (isOpen && ofSubject.has(kind) && !namesDay.test(text)))) {
     const isWhole = asked.share >= TELLING && ofSubject.has(asked.kind);
-    const next = namesExam(earlier.folded) ? 'plan' : 'subject';
+    const next = namesExam(earlier.folded) || (refers && kind === 'plan') ? 'plan' : 'subject';
     return {
       ...question,
       kinds: isWhole ? question.kinds : [{ kind: next, share: 1 }],
@@ -118,9 +121,17 @@ const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$/.test(folded) || asks
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
 function pastContinued(earlier: Question, question: Question): Question | null {
   const { folded, subjects, subject, study } = question;
-  if (/^چقدر (?:بیشتر|کمتر|بهتر|بدتر)$/.test(folded)) return earlier;
+  if (/^(?:چقدر|چند (?:ساعت|دقیقه))(?: (?:بیشتر|کمتر|بهتر|بدتر))?$/.test(folded)) return earlier;
   if (/(?:^| )چند ?تا ?ش /.test(folded)) return { ...earlier, study: { ...earlier.study, measure: 'share' } };
   const { spans, group } = earlier.study;
+  // "از عربی بیشتره؟"
+  if (subject && earlier.subject && study.isCompared && !study.spans.length) {
+    return {
+      ...earlier,
+      subjects: [earlier.subject, subject],
+      study: { ...earlier.study, isCompared: true },
+    };
+  }
   // "کمترینش چی بود"
   if ((study.kind === 'most' || study.kind === 'least') && refersBack.test(`${folded} `)) {
     const parts = { ...study, group: group ?? study.group, spans: study.spans.length ? study.spans : spans };

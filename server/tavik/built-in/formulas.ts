@@ -65,8 +65,7 @@ const before =
   /^.*(?:^| )(?:فرمول|قانون|قضیه|رابطه)\S*(?= \S)|(?<![^ ])(?:مجموع|عدد|اول|دوم|سوم|یک|دو|سه|این|اون)(?![^ ])/g;
 
 /** Formulas of the same thing whose names share most with the question: for "مساحت لوزی" other areas */
-function formulasNear({ folded }: Question): FormulaEntry[] {
-  const asked = folded.replace(before, '').trim();
+function formulasNear(asked: string): FormulaEntry[] {
   const thing = asked.split(' ')[0]!;
   const fits = formulaSheet.map(entry => {
     const words = fold(entry.name)
@@ -114,7 +113,10 @@ export function formulaAnswer(question: Question): string {
   const found = formulasIn(question);
   if (found.length) return paragraphs(...write(found));
   if (/فرمول (?:ها?ی?ی? )?بلد/.test(question.folded)) return paragraphs('این فرمول‌ها را بلدم:', sheet);
-  const near = formulasNear(question);
-  if (near.length) return paragraphs('این فرمول را ندارم. نزدیک‌ترین‌هایش:', ...write(near));
+  const asked = question.folded.replace(before, '').trim();
+  const near = formulasNear(asked);
+  // "فرمول توان" says enough, but "محیطش" is that of something else.
+  const isNamed = mayFollow.test(asked.replace(/^\S*[^\sش]/, ''));
+  if (near.length) return paragraphs(!isNamed && 'این فرمول را ندارم. نزدیک‌ترین‌هایش:', ...write(near));
   return paragraphs('این فرمول را ندارم. این‌ها را می‌توانم بنویسم:', sheet);
 }

@@ -21,13 +21,13 @@ export function daysPlanned(folded: string): number | null {
   return count && unit ? numberOf(count) * units[unit]! : null;
 }
 
-const hoursLeft = new RegExp(
-  `(?:^| )(\\d{1,2}|${Object.keys(counts).join('|')}) ?ساعت(?: و (نیم))? (?:\\S+ )?(?:وقت|فرصت|بیکار)`,
-);
+const amount = `\\d{1,3}|نیم|${Object.keys(counts).join('|')}`;
+const timeLeft = new RegExp(`(?:^| )(${amount}) ?(ساعت|دقیقه)(?: و (نیم))? (?:\\S+ )?(?:وقت|فرصت|بیکار)`);
 /** How long a question says there is time for study; null where it doesn't. */
 export function minutesLeft(folded: string): number | null {
-  const [, count, half] = hoursLeft.exec(folded) ?? [];
-  return count ? 60 * numberOf(count) + (half ? 30 : 0) : null;
+  const [, count, unit, half] = timeLeft.exec(folded) ?? [];
+  if (!count) return null;
+  return (count === 'نیم' ? 0.5 : numberOf(count)) * (unit === 'ساعت' ? 60 : 1) + (half ? 30 : 0);
 }
 
 const joined = (day: string) => fold(day).replaceAll(' ', '');

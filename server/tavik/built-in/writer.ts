@@ -74,17 +74,16 @@ export const builtInWriter: CoachWriter = {
     const whole = readQuestion(text, facts);
     // What surely asks for something else is answered.
     const isPlain = shareOf(whole) >= SURE && !sorrowful.has(whole.kinds[0]!.kind);
-    const full = earlier && continued(earlier, whole, facts.today);
-    if (!isPlain && full?.suggestion === undefined && tellsOfSorrow(text)) {
-      return { reply: care(), followUps: [ask['what-now']] };
-    }
+    if (!isPlain && tellsOfSorrow(text)) return { reply: care(), followUps: [ask['what-now']] };
     const parts = questionsIn(text).map(each => readQuestion(each, facts));
     // A part such as "پریروز چی؟" asks nothing by itself. Then all of it is one question.
     const isSeveral =
       parts.length > 1 &&
       parts.every(part => shareOf(part) >= SURE) &&
       new Set(parts.map(({ kinds }) => kinds[0]!.kind)).size === parts.length;
-    const asked = isSeveral ? parts.slice(0, 2) : [full ?? whole];
+    const asked = isSeveral
+      ? parts.slice(0, 2)
+      : [(earlier && continued(earlier, whole, facts.today)) ?? whole];
     const chosen = asked.map(question => ({ question, ...topicOf(question, facts) }));
     const answers = await Promise.all(chosen.map(async ({ question, answer }) => answer(question, facts)));
     return {
