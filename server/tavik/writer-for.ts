@@ -4,13 +4,17 @@ import type { Context } from '../subsystem';
 import { builtInWriter } from './built-in/writer';
 import type { CoachWriter } from './coach-writer';
 import { modelWriter } from './model-writer';
+import { oneAtATime } from './one-at-a-time';
 
 /** Who writes for this student now. With a language model it counts as one call, and a day has only so many. */
 export async function writerFor(
   { sql, coachModel, coachCallsPerDay, now }: Context,
   userId: string,
 ): Promise<CoachWriter> {
-  if (!coachModel) return builtInWriter;
+  if (!coachModel) {
+    const reply: CoachWriter['reply'] = (...asked) => oneAtATime(userId, () => builtInWriter.reply(...asked));
+    return { ...builtInWriter, reply };
+  }
   const counted = await sql`
     insert into tavik.model_calls (user_id, day, calls) values (${userId}, ${tehranDayKey(now())}, 1)
     on conflict (user_id, day) do update set calls = model_calls.calls + 1
