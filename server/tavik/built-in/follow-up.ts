@@ -17,11 +17,12 @@ const SURE = 0.5;
 const ofSubject = new Set<QuestionKind>([
   ...(['subject', 'plan', 'exam-days', 'order-exam', 'mistakes', 'tests', 'past-study', 'how-much'] as const),
 ]);
+/** They are asked of a subject that was just spoken of. */
+const takesSubject = new Set<QuestionKind>(['what-now', 'plan', 'order-exam', 'mistakes']);
 /** Their answers may single out a subject. */
 const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
-const goesOn = new Set<QuestionKind>(['what-now', 'plan', 'order-exam', 'mistakes']);
 /** They are about the student or the coach, not about what was spoken of. */
-const byItself = new Set<QuestionKind>(['greeting', 'motivation', 'complaint', 'identity', 'others']);
+const byItself = new Set<QuestionKind>(['greeting', 'motivation', 'complaint', 'identity']);
 
 const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
 const namesDay = /(?:^| )(?:امروز|امشب|الان|فردا|پس ?فردا|دیروز|\S*شنبه|جمعه)(?: |$)/;
@@ -31,10 +32,12 @@ const refersBack =
 const wantsOther =
   /(?:^| )(?:(?:یه|یک) (?:چیز|کار|درس) ?(?:دیگه|دیگر)|یکی دیگه|بعدش|بعدیش?|(?:اون|این)و? نه) /;
 const wantsEasier = /(?:^| )(?:راحت|اسون|اسان|سبک|ساده) ?تر/;
+/** "خب چکار کنم بهتر شه", "از کی شروع کنم" */
+const goesOn = /^(?:خب|پس|حالا) |(?:^| )(?:شروع|چکار) کنم/;
 const asksSame = /(?:^| )(?:چی|چطور)$/;
 /** Beside a subject they ask nothing. */
 const unsaying =
-  /(?<![^ ])(?:نه|از|برا|برای|واسه|تو|در|درس|باشه|باشد|چی|چطور|رو|را|و|هم|خب|پس|حالا|منظورم|بود|لطفا|میخوام|گفتم|اون|امتحان)(?![^ ])/g;
+  /(?<![^ ])(?:نه|از|برا|برای|واسه|تو|در|درس|باشه|باشد|چی|چطور|رو|را|و|هم|خب|پس|حالا|منظورم|بود|لطفا|هفتم|هشتم|نهم|دهم|یازدهم|دوازدهم|میخوام|گفتم|اون|امتحان)(?![^ ])/g;
 
 /** The subject that an answer is about: what it stresses last, or else quotes first. */
 function subjectIn(answer: string, { subjects }: StudyFacts): string | null {
@@ -101,10 +104,15 @@ export function continued(earlier: Question, question: Question, today: string):
   }
 
   const refers = refersBack.test(text);
+  // "کافیه؟", after an amount
+  const isJudged = (kind === 'past-study' || kind === 'goal') && !refers && asked.share < SURE;
+  if (isJudged && !study.spans.length && !folded.includes(' ')) {
+    return { ...question, kinds: [{ kind: 'how-much', share: 1 }] };
+  }
   const known = earlier.subject ?? earlier.subjectOfAnswer;
   const isOpen =
-    asked.share < 0.2 || question.kinds.some(each => goesOn.has(each.kind) && each.share >= 0.25);
-  if (known && (refers || (isOpen && ofSubject.has(kind) && !namesDay.test(text)))) {
+    asked.share < 0.2 || goesOn.test(folded) || (takesSubject.has(asked.kind) && asked.share >= TELLING);
+  if (known && (refers || (isOpen && !namesDay.test(text)))) {
     const isWhole = asked.share >= TELLING && ofSubject.has(asked.kind);
     const next = namesExam(earlier.folded) || (refers && kind === 'plan') ? 'plan' : 'subject';
     return {
@@ -113,7 +121,9 @@ export function continued(earlier: Question, question: Question, today: string):
       ...{ subjects: [known], subject: known, folded: `${both} ${fold(known)}` },
     };
   }
-  return refers ? { ...earlier, kinds: kindsOf(both, both), folded: both } : null;
+  if (!refers) return null;
+  const kinds = kindsOf(both, both);
+  return { ...earlier, kinds: kinds[0]!.share > SURE ? kinds : earlier.kinds, folded: both };
 }
 
 const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$/.test(folded) || asksSame.test(folded);
