@@ -69,7 +69,7 @@ function spread(weights: Record<string, number>): string[] {
 
 const namesOfStudied = ({ subjects }: StudyFacts) => subjects.map(({ subjectName }) => subjectName);
 
-const subjectsOfExam = ({ subjectName, title }: ComingEvent, facts: StudyFacts) =>
+export const subjectsOfExam = ({ subjectName, title }: ComingEvent, facts: StudyFacts) =>
   subjectName && isSubject(subjectName) ? [subjectName] : findSubjects(fold(title), namesOfStudied(facts));
 
 /** In the order in which they take turns. */

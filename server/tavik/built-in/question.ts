@@ -110,11 +110,15 @@ export function findSubjects(folded: string, own: readonly string[]): string[] {
 }
 
 const asksHow = holds('کجا', 'چطور', 'چجور', 'چه جور');
+/** What is done with things that the app keeps: "هدفمو بکن ۶ ساعت", "اضافش کن" */
+const wantsDone =
+  /(?:^| )(?:(?:اضاف|ثبت|عوض|حذف|پاک|وارد|تغییر|تاریک|تیره)\S* (?:ب?کن|بد)|توی? برنامه(?: |$)|هدفم\S* (?:رو )?بکن)/;
 /** Enough where the question also names something that is done in the app. */
 const MAYBE = 0.2;
 
 /** "برنامه" is a plan, but also the app: "چطوری تم برنامه رو تیره کنم" */
 export function kindsOf(text: string, folded: string): KindOfQuestion[] {
+  if (wantsDone.test(folded) && placeOf(folded)) return [{ kind: 'place', share: 1 }];
   const kinds = likelyKinds(text);
   if (!asksHow(folded) || !placeOf(folded)) return kinds;
   const place = likelyKinds(text.replace(/برنامه/g, '')).find(({ kind }) => kind === 'place')!;

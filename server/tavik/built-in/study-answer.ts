@@ -6,7 +6,7 @@ import type { SubjectDay } from '../../study/history';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { bestHours, bestPart, hasStudied, noStudyYet, sittings, tests, totals } from './answers';
 import { named, neglectedSubjects } from './compared-subjects';
-import { verdict } from './exam-plan';
+import { subjectsOfExam, verdict } from './exam-plan';
 import type { Question } from './question';
 import { ALL_TIME, daysText, findSpans, isRunning, lastDays, opposite, type Span, weekOf } from './spans';
 import { subjectProgress } from './subject-answers';
@@ -271,11 +271,12 @@ function extreme(study: StudyQuestion, rows: Rows, span: Span, today: string): s
   }`;
 }
 
-/** Subjects of the last weeks that are not among these. */
-const leftOut = (rows: Rows, facts: StudyFacts) =>
-  named(facts)
-    .map(({ subjectName }) => subjectName)
-    .filter(name => !ofSubject(rows, name).some(({ seconds }) => seconds >= 60));
+/** Subjects of the last weeks and of coming exams that are not among these. */
+function leftOut(rows: Rows, facts: StudyFacts): string[] {
+  const examined = facts.events.flatMap(event => (event.isExam ? subjectsOfExam(event, facts) : []));
+  const names = new Set([...named(facts).map(({ subjectName }) => subjectName), ...examined]);
+  return [...names].filter(name => !ofSubject(rows, name).some(({ seconds }) => seconds >= 60));
+}
 
 function left(rows: Rows, span: Span, facts: StudyFacts): string {
   const names = leftOut(rows, facts);
