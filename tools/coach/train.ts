@@ -7,7 +7,7 @@ import { brotliCompressSync } from 'node:zlib';
 import { checkOf, type Classifier, classifierOf, type Scale } from '../../server/tavik/built-in/classifier';
 import { findFeatures, wordsOf } from '../../server/tavik/built-in/message-features';
 import { feelingsScale, isInDanger, mayNeedHelp, readerOf } from '../../server/tavik/built-in/message-kind';
-import { questionScale, questionWords } from '../../server/tavik/built-in/question-kind';
+import { questionKinds, questionScale, questionWords } from '../../server/tavik/built-in/question-kind';
 import { type Example, filesIn, foldersIn, linesOf, messageKinds, messagesIn, questionsIn } from './examples';
 
 /** The same in every run. */
@@ -158,15 +158,19 @@ const percent = (part: number, all: number) => `${((100 * part) / all).toFixed(1
 const OTHER = messageKinds.indexOf('others');
 const feelings: Lesson = {
   ...feelingsScale,
-  ...{ slots: 150_000, least: 2 + VARIANTS, decay: 0.001 },
+  ...{ slots: 148_000, least: 2 + VARIANTS, decay: 0.001 },
   wordsOf,
 };
 const questions = filesIn('questions').flatMap(questionsIn);
+const moods = new Set((['motivation', 'past-exam'] as const).map(kind => questionKinds.indexOf(kind)));
 const heldBackQuestions = filesIn('questions/held-back').map(name => ({ name, examples: questionsIn(name) }));
 
 function learnFeelings(messages: readonly Example[]): Classifier & { weights: Int8Array } {
-  // No question about study calls for help. With more of them, calls that also ask for something are overlooked.
-  const plain = questions.filter((_, at) => at % 20 === 0).map(({ text }) => ({ text, kind: OTHER }));
+  // No question about study calls for help. With more of them, calls that also ask for something are overlooked. But
+  // all that tell of a bad mood are needed: they sound most like sorrow.
+  const plain = questions
+    .filter(({ kind }, at) => at % 20 === 0 || moods.has(kind))
+    .map(({ text }) => ({ text, kind: OTHER }));
   const everyday = [...messages.filter(({ kind }) => kind === OTHER), ...plain].map(({ text }) => text);
   const weights = learn([...withVariants(messages, everyday), ...plain], feelings);
   return Object.assign(classifierOf(weights, feelings), { weights });
@@ -201,7 +205,7 @@ if (process.argv[2] === 'by-writer') {
 } else {
   const lesson = {
     ...questionScale,
-    slots: 23_500,
+    slots: 21_700,
     least: 2,
     decay: 0.0003,
     wordsOf: questionWords,

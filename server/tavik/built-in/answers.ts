@@ -145,12 +145,15 @@ export function totals(_: Question, facts: StudyFacts): string {
   );
 }
 
+const asksForDate = holds('چندم', 'چند شنب', 'چه روزی', 'چه تاریخی', 'چه ماهی', 'تاریخ امروز');
+
 /** What is to be done, and what the calendar holds for the coming days. */
 export function agenda({ folded }: Question, { todos: open, events, today }: StudyFacts): string {
   const isLate = /(?:^| )عقب ?(?:افتاد|مونده)/.test(folded);
   const todos = isLate ? open.filter(({ dueDate }) => dueDate && dueDate < today) : open;
   if (isLate && !todos.length) return 'کار عقب‌افتاده‌ای نداری.';
   const asked = /(?:^| )امروز/.test(folded) ? 0 : /(?:^| )فردا/.test(folded) ? 1 : null;
+  if (asksForDate(folded)) return `${untilText(asked ?? 0)} ${dayText(dayPlus(today, asked ?? 0))} است.`;
   const isFree =
     asked !== null &&
     ![...todos.map(({ dueDate }) => dueDate), ...events.map(({ day }) => day)].includes(
@@ -177,10 +180,20 @@ export function agenda({ folded }: Question, { todos: open, events, today }: Stu
   );
 }
 
+const isNervous = holds(
+  ...['استرس', 'اضطراب', 'دلشوره', 'دلم شور', 'نگران', 'میترس', 'ترس', 'هول', 'آروم', 'آرامش'],
+);
 const asksForWords = holds('جمله', 'تشویق', 'انرژی بده', 'انگیزه بده', 'روحیه بده');
 
 export function encouragement({ folded }: Question, facts: StudyFacts): string {
   const { days, streak: inARow, weekMinutes } = facts;
+  if (isNervous(folded)) {
+    return paragraphs(
+      'کمی استرس پیش از امتحان عادی است و برای همه پیش می‌آید.',
+      '**توصیه‌ی کلی:** چند نفس آرام بکش و بازدمت را طولانی‌تر کن. بعد یک مبحث را که بلدی مرور کن، نه همه‌چیز را، و شب به‌موقع بخواب. سر جلسه با سؤالی شروع کن که بلدی.',
+      'اگر استرس نمی‌گذارد بخوابی یا غذا بخوری، با خانواده یا مشاور مدرسه حرف بزن.',
+    );
+  }
   return paragraphs(
     asksForWords(folded) ? 'هر قدم کوچک حساب است.' : 'طبیعی است و برای همه پیش می‌آید.',
     days.length > 0 &&
@@ -281,9 +294,13 @@ export function mistakes({ subject }: Question, { mistakes: all }: StudyFacts): 
   }
   const counts = new Map<string, number>();
   for (const mistake of found) counts.set(mistake.subject, (counts.get(mistake.subject) ?? 0) + 1);
-  const [most] = [...counts].sort(([, one], [, other]) => other - one);
+  const [most, next] = [...counts].sort(([, one], [, other]) => other - one);
   return paragraphs(
-    counts.size > 1 &&
+    next &&
+      next[1] === most![1] &&
+      `در ${fa(found.length)} اشتباه آخرت هیچ درسی از بقیه جلوتر نیست: ${quote(most![0])} و ${quote(next[0])} هر کدام ${fa(next[1])} تا دارند.`,
+    next &&
+      next[1] < most![1] &&
       `از ${fa(found.length)} اشتباه آخرت، ${fa(most![1])} تا از ${quote(most![0])} است. از همان شروع کن.`,
     'آخرین‌ها:',
     bullets(

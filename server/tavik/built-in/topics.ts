@@ -1,4 +1,5 @@
 import type { StudyFacts } from '../study-facts';
+import { advise, generalAdvice } from './advice';
 import * as answers from './answers';
 import { showPlace } from './app-guide';
 import { examResults } from './exam-results';
@@ -34,7 +35,12 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   memory: [habits.memory, 'cards', 'focus', 'what-now'],
   cards: [answers.cards, 'what-now', 'mistakes', 'goal'],
   sleep: [habits.sleep, 'best-hours', 'focus', 'what-now'],
-  focus: [answers.focus, 'best-hours', 'sittings', 'what-now'],
+  focus: [
+    (question, facts) => generalAdvice(question) ?? answers.focus(question, facts),
+    'best-hours',
+    'sittings',
+    'what-now',
+  ],
   'best-hours': [studyHours, 'sittings', 'focus', 'what-now'],
   'exam-days': [answers.examDays, 'plan', 'what-now', 'tests'],
   sittings: [studySittings, 'focus', 'best-hours', 'past-study'],
@@ -49,6 +55,7 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   streak: [answers.streak, 'goal', 'past-study', 'what-now'],
   level: [answers.level, 'past-study', 'streak', 'what-now'],
   overview: [studyOverview, 'best-hours', 'tests', 'what-now'],
+  advice: [advise, 'what-now', 'plan', 'how-much'],
   'what-now': [answers.whatNow, 'goal', 'plan', 'cards'],
   unrelated: [limits.unrelated, 'what-now', 'past-study', 'formula'],
 };
