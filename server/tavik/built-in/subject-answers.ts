@@ -55,9 +55,10 @@ export function subjectOnly(question: Question, facts: StudyFacts): string {
   );
 }
 
-/** After days without any study. */
+/** After days without any study, or without that of a subject. */
 export function comeBack(question: Question, facts: StudyFacts): string {
   if (!hasStudied(facts)) return whatNow(question, facts);
+  if (question.subject) return subjectProgress(question, facts);
   const last = facts.days.at(-1) ?? null;
   const lastDay =
     last?.day ??
