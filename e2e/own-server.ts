@@ -6,6 +6,7 @@ import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { databaseAddressIn } from '../server/test/database-address';
+import { freePort } from '../server/test/free-port';
 
 /** A server that a test may change, end and start again. */
 class OwnServer {
@@ -145,12 +146,4 @@ function leadToFirst(browser: Socket, [port, ...others]: number[]) {
   });
   browser.on('error', () => {});
   browser.on('close', () => server.destroy());
-}
-
-async function freePort(): Promise<number> {
-  const probe = createServer().listen(0, '127.0.0.1');
-  await once(probe, 'listening');
-  const { port } = probe.address() as { port: number };
-  probe.close();
-  return port;
 }

@@ -3,8 +3,8 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, readdirSync } from 'node:fs';
-import { type AddressInfo, createServer } from 'node:net';
 import { PassThrough } from 'node:stream';
+import { freePort } from '../server/test/free-port';
 
 interface Stage {
   name: string;
@@ -116,12 +116,4 @@ async function succeeds(stage: Stage, output: PassThrough) {
   for (const source of [child.stdout, child.stderr]) source.pipe(output, { end: false });
   const [code] = (await once(child, 'close')) as [number | null];
   return code === 0;
-}
-
-async function freePort() {
-  const probe = createServer().listen(0, '127.0.0.1');
-  await once(probe, 'listening');
-  const { port } = probe.address() as AddressInfo;
-  probe.close();
-  return port;
 }
