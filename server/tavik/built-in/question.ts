@@ -47,6 +47,7 @@ const shortNames: [string, string][] = [
   ['زبان', 'زبان انگلیسی'],
   ['انگلیسی', 'زبان انگلیسی'],
   ['دینی', 'معارف اسلامی'],
+  ['دین و زندگی', 'معارف اسلامی'],
   ['ریاضیات', 'ریاضی'],
   ['گسسته', 'ریاضیات گسسته'],
   ['مطالعات', 'مطالعات اجتماعی'],
@@ -67,17 +68,18 @@ const namesOf = (...groups: string[]) =>
 const general = new Set([NO_SUBJECT, ...namesOf('آمادگی آزمون', 'فعالیت‌های آزاد')]);
 export const isSubject = (name: string) => !general.has(name);
 
-/** They mostly mean something else in a question about one's study. */
+/** They mean a subject only as the object of a verb: "منطق چند ساعت خوندم", but not "آمار این هفته" */
 const ambiguous = new Set([
   ...['آمار', 'منطق', 'شبکه', 'حقوق', 'احتمال', 'مدیریت', 'طراحی', 'فروش'],
   ...namesOf('مهارت‌های فردی', 'سلامت'),
 ]);
 const isNamed = (name: string) => isSubject(name) && !ambiguous.has(name);
+const isStudied = /^(?: (?:و \S+|رو|را|چقدر|چند \S+|کی|اصلا|هم))* ن?خوند/;
 
 const named = (names: [string, string][]) => names.map(([words, name]) => ({ name, find: nameIn(words) }));
 const known = named([
   ...namesOf(...Object.keys(subjectTable))
-    .filter(isNamed)
+    .filter(isSubject)
     .map((name): [string, string] => [name, name]),
   ...shortNames,
 ]);
@@ -88,10 +90,10 @@ const left = /(?:^| )(?:روز|هفته|ماه|مدتی?) ?(?:ه|ست|است|ه�
 
 /** Where a text names subjects. The longest name wins: that of a subject may be part of another's. */
 function placesOfSubjects(folded: string, own: readonly string[]) {
-  const names = [...named(own.filter(isNamed).map(name => [name, name])), ...known];
+  const names = [...named(own.filter(isSubject).map(name => [name, name])), ...known];
   const found = names.flatMap(({ name, find }) => {
     const place = find(folded);
-    return place ? [{ name, ...place }] : [];
+    return place && (isNamed(name) || isStudied.test(folded.slice(place.to))) ? [{ name, ...place }] : [];
   });
   const longest = found.sort((one, other) => other.to - other.from - (one.to - one.from));
   const chosen: typeof found = [];
