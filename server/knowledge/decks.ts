@@ -120,6 +120,27 @@ export async function listQuizCards(sql: Query, userId: string, deckIds: string[
     order by random() limit ${MAX_QUIZ_CARDS}`;
 }
 
+export interface CardMemory {
+  count: number;
+  /** Those that are past learning. */
+  known: number;
+  /** Those that were learned and forgotten most often. */
+  forgotten: { front: string; lapses: number }[];
+}
+
+const MAX_FORGOTTEN = 5;
+
+/** How well the student knows the cards of all decks. */
+export async function findCardMemory(sql: Query, userId: string): Promise<CardMemory> {
+  const own = sql`knowledge.cards join knowledge.decks on decks.id = deck_id where user_id = ${userId}`;
+  const [counts] = await sql<[Omit<CardMemory, 'forgotten'>]>`
+    select count(*), count(*) filter (where state = 2) as known from ${own}`;
+  const forgotten = await sql<CardMemory['forgotten']>`
+    select left(front, 200) as front, lapses from ${own} and lapses > 0
+    order by lapses desc, due limit ${MAX_FORGOTTEN}`;
+  return { ...counts, forgotten: [...forgotten] };
+}
+
 export async function answerCard(
   sql: Sql,
   { userId, deckId, id }: OwnedId & { deckId: string },

@@ -8,9 +8,9 @@ import { listComingEvents } from '../calendar/events';
 import type { Query } from '../core/database';
 import { SlotsWithRest } from '../core/slots';
 import { findUser } from '../identity/users';
-import { listDueDecks, type DueDeck } from '../knowledge/decks';
+import { findCardMemory, listDueDecks, type CardMemory, type DueDeck } from '../knowledge/decks';
 import { listMistakes } from '../knowledge/mistakes';
-import { listTodos } from '../planning/todos';
+import { countDoneTodos, listTodos } from '../planning/todos';
 import { studyPreferencesOf } from '../profile/study-preferences';
 import { listSubjectDays, listSubjectHours, type SubjectDay, type SubjectHour } from '../study/history';
 import { findSittingLengths, listSubjectProgress, type SittingLengths } from '../study/progress';
@@ -66,6 +66,8 @@ export interface StudyFacts {
   history: {
     days(range: DayRange): Promise<readonly SubjectDay[]>;
     hours(range: DayRange): Promise<readonly SubjectHour[]>;
+    doneTodos(range: DayRange): Promise<number>;
+    cards(): Promise<CardMemory>;
     /** The coach's own, the latest first. */
     exams(): Promise<readonly Pick<TavikExamSummary, 'title' | 'questionCount' | 'bestScore'>[]>;
   };
@@ -153,6 +155,8 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
     history: {
       days: range => histories.run(userId, () => listSubjectDays(sql, userId, range)),
       hours: range => histories.run(userId, () => listSubjectHours(sql, userId, range)),
+      doneTodos: range => countDoneTodos(sql, userId, range),
+      cards: () => histories.run(userId, () => findCardMemory(sql, userId)),
       exams: async () => (await listExams(sql, userId, { page: 1, pageSize: MAX_EXAMS })).items,
     },
   };

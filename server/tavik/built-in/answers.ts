@@ -1,5 +1,7 @@
+import { levelOf } from '#contract/rules/level';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
+import { dueCards } from './card-answers';
 import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
 import { examPlan, findExams } from './exam-plan';
 import type { Question } from './question';
@@ -28,8 +30,6 @@ export const hasStudied = ({ days, totalMinutes }: StudyFacts) => days.length > 
 
 export const noStudyYet =
   'هنوز مطالعه‌ای از تو ثبت نشده، پس عددی ندارم که از رویش جواب بدهم. یک جلسه با [زمان‌سنج](/activity) بخوان و دوباره بپرس.';
-
-const dueCards = ({ decks }: StudyFacts) => decks.reduce((sum, deck) => sum + deck.dueCards, 0);
 
 export function goalLine({ todayMinutes, dailyGoalMinutes }: StudyFacts): string {
   const left = dailyGoalMinutes - todayMinutes;
@@ -147,9 +147,18 @@ export function totals(_: Question, facts: StudyFacts): string {
 
 const asksForDate = holds('چندم', 'چند شنب', 'چه روزی', 'چه تاریخی', 'چه ماهی', 'تاریخ امروز');
 
+const asksForDone = holds('انجام داد', 'تموم کرد', 'تیک زد');
+const asksForLate = holds('عقب افتاد', 'عقب موند', 'دیر شد');
+
 /** What is to be done, and what the calendar holds for the coming days. */
-export function agenda({ folded }: Question, { todos: open, events, today }: StudyFacts): string {
-  const isLate = /(?:^| )عقب ?(?:افتاد|مونده)/.test(folded);
+export async function agenda({ folded, study }: Question, facts: StudyFacts): Promise<string> {
+  const { todos: open, events, today, history } = facts;
+  const isLate = asksForLate(folded);
+  if (asksForDone(folded) && !isLate) {
+    const [span = ALL_TIME(today)] = study.spans;
+    const done = await history.doneTodos(span);
+    return `${span.name} ${done ? `**${fa(done)} کار** انجام داده‌ای` : 'کاری را انجام‌شده علامت نزده‌ای'} و ${open.length ? `${fa(open.length)} کار باز` : 'کار بازی'} در [برنامه‌ریزی](/planning) ${open.length ? 'داری' : 'نداری'}.`;
+  }
   const todos = isLate ? open.filter(({ dueDate }) => dueDate && dueDate < today) : open;
   if (isLate && !todos.length) return 'کار عقب‌افتاده‌ای نداری.';
   const asked = /(?:^| )امروز/.test(folded) ? 0 : /(?:^| )فردا/.test(folded) ? 1 : null;
@@ -202,8 +211,13 @@ export function encouragement({ folded }: Question, facts: StudyFacts): string {
   );
 }
 
-export const level = (_: Question, facts: StudyFacts) =>
-  `سطحت الان ${fa(facts.level)} است، با **${fa(facts.xp)} امتیاز**.`;
+export function level(_: Question, { level: now, xp }: StudyFacts): string {
+  const { xpToNextLevel: missing } = levelOf(xp);
+  return paragraphs(
+    `سطحت الان ${fa(now)} است، با **${fa(xp)} امتیاز**. تا سطح ${fa(now + 1)}، **${fa(missing)} امتیاز** مانده.`,
+    `هر دقیقه مطالعه با [زمان‌سنج](/activity) یک امتیاز دارد، پس ${formatMinutesText(missing)} مطالعه لازم است.`,
+  );
+}
 
 const asksForRecord = holds('رکورد', 'بیشترین', 'طولانی', 'بلندترین');
 
@@ -233,9 +247,6 @@ export async function streak({ folded }: Question, facts: StudyFacts): Promise<s
     : 'امروز هنوز چیزی ثبت نکرده‌ای؛ تا نیمه‌شب وقت داری.';
   return `**${fa(days)} روز** پشت سر هم درس خوانده‌ای. ${today}`;
 }
-
-export const goal = (_: Question, facts: StudyFacts) =>
-  paragraphs(goalLine(facts), 'هدف روزانه‌ات را هر وقت خواستی می‌توانی عوض کنی.');
 
 const isForOneDay = /(?<!(?:^| )از)(?:^| )(?:امروز|امشب|فردا|\S*شنبه|جمعه?م?)(?: |$)/;
 const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
@@ -287,40 +298,37 @@ export function focus(question: Question, facts: StudyFacts): string {
   );
 }
 
-export function mistakes({ subject }: Question, { mistakes: all }: StudyFacts): string {
+export function mistakes({ subject }: Question, facts: StudyFacts): string {
+  const { mistakes: all } = facts;
   const found = subject ? all.filter(mistake => mistake.subject.includes(subject)) : all;
+  const tested = testedSubjects(facts);
+  const worst = subject ? tested.find(({ subjectName }) => subjectName === subject) : tested[0];
+  const wrong =
+    worst &&
+    `${PERIOD} ${percentText(1 - share(worst))} تست‌های **${worst.subjectName}** را غلط زده‌ای${subject ? '' : '، بیشتر از درس‌های دیگر'}.`;
   if (!found.length) {
-    return `${subject ? `از ${subject} ` : ''}اشتباهی ثبت نکرده‌ای. هر تستی را که غلط زدی در دفتر اشتباهات [کارگاه](/tools) بنویس تا الگویش را پیدا کنیم.`;
+    return paragraphs(
+      wrong,
+      `${subject ? `از ${subject} ` : ''}اشتباهی ثبت نکرده‌ای. هر تستی را که غلط زدی در دفتر اشتباهات [کارگاه](/tools) بنویس تا الگویش را پیدا کنیم.`,
+    );
   }
   const counts = new Map<string, number>();
   for (const mistake of found) counts.set(mistake.subject, (counts.get(mistake.subject) ?? 0) + 1);
   const [most, next] = [...counts].sort(([, one], [, other]) => other - one);
   return paragraphs(
+    wrong,
     next &&
       next[1] === most![1] &&
-      `در ${fa(found.length)} اشتباه آخرت هیچ درسی از بقیه جلوتر نیست: ${quote(most![0])} و ${quote(next[0])} هر کدام ${fa(next[1])} تا دارند.`,
+      `در ${fa(found.length)} اشتباه آخرِ دفترت هیچ درسی از بقیه جلوتر نیست: ${quote(most![0])} و ${quote(next[0])} هر کدام ${fa(next[1])} تا دارند.`,
     next &&
       next[1] < most![1] &&
-      `از ${fa(found.length)} اشتباه آخرت، ${fa(most![1])} تا از ${quote(most![0])} است. از همان شروع کن.`,
+      `از ${fa(found.length)} اشتباه آخرِ دفترت، ${fa(most![1])} تا از ${quote(most![0])} است. از همان شروع کن.`,
     'آخرین‌ها:',
     bullets(
       found.slice(0, 6).map(each => {
         return `${quote(each.subject)}، ${quote(each.topic)}${each.note ? `: ${quote(each.note)}` : ''}`;
       }),
     ),
-  );
-}
-
-export function cards(_: Question, facts: StudyFacts): string {
-  if (!facts.decks.length) {
-    return 'هنوز فلش‌کارتی نداری. در [دانشنامه](/knowledge) یک دسته بساز تا وقت مرورش را یادآوری کنم.';
-  }
-  const due = facts.decks.filter(deck => deck.dueCards);
-  if (!due.length) return 'امروز نوبت مرور هیچ کارتی نیست. کارت‌هایت را به‌موقع مرور کرده‌ای.';
-  return paragraphs(
-    `نوبت مرور **${fa(dueCards(facts))} کارت** رسیده:`,
-    bullets(due.slice(0, 6).map(({ name, dueCards: count }) => `${quote(name)}: ${fa(count)} کارت`)),
-    'از [دانشنامه](/knowledge) شروعشان کن.',
   );
 }
 

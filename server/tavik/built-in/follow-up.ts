@@ -28,7 +28,7 @@ const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور'
 const namesDay = /(?:^| )(?:امروز|امشب|الان|فردا|پس ?فردا|دیروز|\S*شنبه|جمعه)(?: |$)/;
 /** The ending of "چکارش", "نخوندمش" and "براش", but not that of "ورزش" */
 const refersBack =
-  /(?:^| )(?:اونو?|قبلی|(?!(?:ورز|اموز|خود|تلا|ارام|دان|بخ|رو|گو|با|افزای|پرس|کو|ارز|پیدای|شی|کدوم)ش )\S{2,}ش(?:ون)?|^(?:خب )?چرا) /;
+  /(?:^| )(?:اونو?|قبلی|(?!(?:پی|ورز|اموز|خود|تلا|ارام|دان|بخ|رو|گو|با|افزای|پرس|کو|ارز|پیدای|شی|کدوم)ش )\S{2,}ش(?:ون)?|^(?:خب )?چرا) /;
 const wantsOther =
   /(?:^| )(?:(?:یه|یک) (?:چیز|کار|درس) ?(?:دیگه|دیگر)|یکی دیگه|بعدش|بعدیش?|(?:اون|این)و? نه) /;
 const wantsEasier = /(?:^| )(?:راحت|اسون|اسان|سبک|ساده) ?تر/;
@@ -126,14 +126,23 @@ export function continued(earlier: Question, question: Question, today: string):
   return { ...earlier, kinds: kinds[0]!.share > SURE ? kinds : earlier.kinds, folded: both };
 }
 
+/** The most or the least of what was spoken of, without a verb of its own. */
+const seeksAmong = /^(?:و )?(?:کدوم\S*|چی|چه|از همه|بیشتر|کمتر) (?!.*(?:خوند|زدم|کردم))/;
 const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$/.test(folded) || asksSame.test(folded);
 
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
 function pastContinued(earlier: Question, question: Question): Question | null {
   const { folded, subjects, subject, study } = question;
   if (/^(?:چقدر|چند (?:ساعت|دقیقه))(?: (?:بیشتر|کمتر|بهتر|بدتر))?$/.test(folded)) return earlier;
-  if (/(?:^| )چند ?تا ?ش /.test(folded)) return { ...earlier, study: { ...earlier.study, measure: 'share' } };
+  if (/(?:^| )چند ?تا ?ش /.test(folded)) {
+    const measure = study.measure === 'wrong' ? 'wrong' : 'share';
+    return { ...earlier, study: { ...earlier.study, measure } };
+  }
   const { spans, group } = earlier.study;
+  // "از هدفم کمتر بوده؟"
+  if (question.kinds[0]!.kind === 'goal' && !study.spans.length) {
+    return { ...question, study: { ...study, spans } };
+  }
   // "از عربی بیشتره؟"
   if (subject && earlier.subject && study.isCompared && !study.spans.length) {
     return {
@@ -142,10 +151,15 @@ function pastContinued(earlier: Question, question: Question): Question | null {
       study: { ...earlier.study, isCompared: true },
     };
   }
-  // "کمترینش چی بود"
-  if ((study.kind === 'most' || study.kind === 'least') && refersBack.test(`${folded} `)) {
-    const parts = { ...study, group: group ?? study.group, spans: study.spans.length ? study.spans : spans };
-    return { ...earlier, study: parts };
+  // "کمترینش چی بود", "از همه کمتر چی": after an amount, subjects are meant
+  const isExtreme = study.kind === 'most' || study.kind === 'least';
+  if (isExtreme && (refersBack.test(`${folded} `) || seeksAmong.test(folded))) {
+    const sought = earlier.study.kind === 'amount' ? (study.group ?? 'subject') : (group ?? study.group);
+    return {
+      ...earlier,
+      ...(sought === 'subject' && { subjects: [], subject: null }),
+      study: { ...study, group: sought, spans: study.spans.length ? study.spans : spans },
+    };
   }
   if (!isRest(question) || !(study.spans.length || subject)) return null;
   return {

@@ -1,14 +1,15 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
-import { cards, tests } from './answers';
+import { tests } from './answers';
+import { cardsToReview } from './card-answers';
 import { usualMinutes } from './exam-plan';
 import type { Question } from './question';
 import { paragraphs } from './words';
 
-export const memory = (question: Question, facts: StudyFacts) =>
+export const memory = (_: Question, facts: StudyFacts) =>
   paragraphs(
     '**توصیه‌ی کلی:** فراموشی عادی است و با مرورِ فاصله‌دار کم می‌شود: همان شب، فردا، یک هفته بعد و یک ماه بعد. هر بار اول کتاب را ببند و هرچه یادت هست بنویس. فلش‌کارت‌ها این فاصله‌ها را خودشان حساب می‌کنند.',
-    cards(question, facts),
+    cardsToReview(facts),
   );
 
 export function howMuch(_: Question, facts: StudyFacts): string {

@@ -12,6 +12,8 @@ export interface Span {
   days?: string | undefined;
   /** Only this day of each week, from Sunday on. */
   weekday?: number | undefined;
+  /** The weeks or months that it consists of, if it names their number. */
+  parts?: Span[];
 }
 
 /** Before the first day that anybody studied here. */
@@ -75,6 +77,11 @@ export const lastDays = (today: string, count: number, name = `در ${fa(count)}
   return { from: dayPlus(today, 1 - count), to: today, name };
 };
 
+/** Nobody reads a longer list. */
+const MAX_PARTS = 12;
+const latest = (count: number, partOf: (ago: number) => Span) =>
+  Array.from({ length: Math.min(count, MAX_PARTS) }, (_, i) => partOf(i));
+
 const monthNames = 'فروردین اردیبهشت خرداد تیر مرداد شهریور مهر ابان اذر دی بهمن اسفند'.split(' ');
 const weekdayNames = ['یکشنبه', 'دوشنبه', 'سه شنبه', 'چهارشنبه', 'پنجشنبه', 'جمعه', 'شنبه'];
 const weekdayAs = weekdayNames.map(name => [...name.replace(' ', '')].join(' ?'));
@@ -129,10 +136,13 @@ const readings: Reading[] = [
       },
     ],
     [
-      `${name} (?:ی )?(?:این هفته|همین هفته)`,
+      `${name} (?:ی )?(?:این|همین) هفته|(?:این|همین) هفته ${name}`,
       today => day(earlier(dayPlus(weekOf(today), (weekday + 1) % 7), today)),
     ],
-    [`${name} (?:ی )?هفته ${ago}`, today => day(dayPlus(weekOf(today), ((weekday + 1) % 7) - 7))],
+    [
+      `${name} (?:ی )?هفته ${ago}|هفته ${ago} ${name}`,
+      today => day(dayPlus(weekOf(today), ((weekday + 1) % 7) - 7)),
+    ],
     [`${name}(?: ${ago})?`, today => day(lastWeekday(today, weekday))],
   ]),
   ['اول (?:این |همین )?هفته', today => day(weekOf(today))],
@@ -149,13 +159,22 @@ const readings: Reading[] = [
   [`(?:این|اخرین) ${number} روز`, (today, n) => lastDays(today, numberOf(n))],
   [
     `${number} هفته ${lately}`,
-    (today, n) => lastDays(today, 7 * numberOf(n), `در ${fa(numberOf(n))} هفته‌ی گذشته`),
+    (today, n) => {
+      const span = lastDays(today, 7 * numberOf(n), `در ${fa(numberOf(n))} هفته‌ی گذشته`);
+      return { ...span, parts: latest(numberOf(n), i => week(today, i)) };
+    },
   ],
-  [`${number} ماه ${lately}`, (today, n) => lastDays(today, 30 * numberOf(n))],
+  [
+    `${number} ماه ${lately}`,
+    (today, n) => ({
+      ...lastDays(today, 30 * numberOf(n)),
+      parts: latest(numberOf(n), i => monthsAgo(today, i)),
+    }),
+  ],
   [`${number} روز (?:پیش|قبل)`, (today, n) => day(dayPlus(today, -numberOf(n)))],
   [`${number} هفته (?:پیش|قبل)`, (today, n) => week(today, numberOf(n))],
   [`${number} ماه (?:پیش|قبل)`, (today, n) => monthsAgo(today, numberOf(n))],
-  ['(?:این|همین) هفته(?: ?ای)?', today => week(today, 0)],
+  ['(?:این|همین) هفت(?:ه(?: ?ای)?|م)', today => week(today, 0)],
   [`هفته ${ago}`, today => week(today, 1)],
   ['(?:این|همین) ماه', today => monthsAgo(today, 0)],
   [`ماه ${ago}`, today => monthsAgo(today, 1)],
@@ -177,7 +196,7 @@ const readings: Reading[] = [
 ];
 
 const found = readings.map(([pattern, read]) => ({
-  pattern: new RegExp(`(?<![^ ])(?:${pattern})(?:و|م|ه|ی| رو| را)?(?![^ ])`, 'g'),
+  pattern: new RegExp(`(?<![^ ])(?:${pattern})(?:و|م|مو|ه|ی| رو| را)?(?![^ ])`, 'g'),
   read,
 }));
 
@@ -250,3 +269,9 @@ const opposites: Record<string, string> = {
 /** What a span is compared with when nothing else is said. */
 export const opposite = ({ name }: Span, today: string): Span | undefined =>
   findSpans(opposites[name] ?? '', today)[0];
+
+/** Of an earlier span, as many days as have gone by of a running one. */
+export function sameDays(earlier: Span, running: Span, today: string): Span {
+  const to = dayPlus(earlier.from, daysBetween(running.from, today));
+  return to < earlier.to ? { ...earlier, to, days: daysText(earlier.from, to, today) } : earlier;
+}

@@ -1,7 +1,7 @@
-import { isRunning, type Span } from './spans';
+import { isRunning, sameDays, type Span } from './spans';
 import { figures, inSpan, ofSubject, type Rows, studied, when } from './study-figures';
 import type { Measure } from './study-question';
-import { dayPlus, daysBetween, dayText, paragraphs, table } from './words';
+import { dayText, paragraphs, table } from './words';
 
 interface Cell {
   span: Span;
@@ -10,7 +10,7 @@ interface Cell {
   value: number | null;
 }
 
-const shortly = ({ name }: Span) => name.replace(/^در /, '');
+export const shortly = ({ name }: Span) => name.replace(/^در /, '');
 
 interface Asked {
   measure: Measure;
@@ -82,8 +82,8 @@ function untilSameDay(measure: Measure, cells: [Cell, Cell], today: string): str
   const running = cells.find(({ span }) => isRunning(span));
   const whole = cells.find(({ span }) => !isRunning(span));
   if (!running || !whole) return false;
-  const end = dayPlus(whole.span.from, daysBetween(running.span.from, today));
-  if (end >= whole.span.to) return false;
+  const { to: end } = sameDays(whole.span, running.span, today);
+  if (end === whole.span.to) return false;
   const value = figures[measure].of(whole.rows.filter(({ day }) => day <= end));
   return (
     Boolean(value) &&

@@ -2,12 +2,13 @@ import { NO_SUBJECT } from '#contract/rules/activity';
 import { jalaliMonthRange, jalaliOfDayKey } from '#contract/rules/jalali';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FIRST_HOURS, PARTS } from '../../analytics/charts';
-import type { SubjectDay } from '../../study/history';
+import { subjectTable } from '../../study/subject-table';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
-import { bestHours, bestPart, hasStudied, noStudyYet, sittings, tests, totals } from './answers';
+import { bestHours, bestPart, hasStudied, mistakes, noStudyYet, sittings, tests, totals } from './answers';
 import { named, neglectedSubjects } from './compared-subjects';
 import { subjectsOfExam, verdict } from './exam-plan';
-import type { Question } from './question';
+import { examResults } from './exam-results';
+import { isSubject, type Question } from './question';
 import { ALL_TIME, daysText, findSpans, isRunning, lastDays, opposite, type Span, weekOf } from './spans';
 import { subjectProgress } from './subject-answers';
 import { amounts } from './study-amounts';
@@ -18,13 +19,15 @@ import {
   minutesOf,
   notStudied,
   ofSubject,
+  ranked,
   type Rows,
   studied,
   studyDaysOf,
   sum,
   when,
 } from './study-figures';
-import type { Group, StudyQuestion } from './study-question';
+import { progress } from './study-progress';
+import { type Group, isAboutTests, type StudyQuestion } from './study-question';
 import { holds } from './spoken-text';
 import {
   agoText,
@@ -40,6 +43,19 @@ import {
   weekdayOf,
 } from './words';
 
+const namesGroup = holds('عمومی', 'اختصاصی', 'تخصصی');
+const groupsOfSubjects = ['درس‌های عمومی', 'درس‌های اختصاصی'];
+const generalSubjects = new Set(subjectTable['دروس عمومی']!.map(([, name]) => name));
+/** Compares the subjects that all students have with those of their track. */
+async function groups({ spans, measure }: StudyQuestion, { history, today }: StudyFacts): Promise<string> {
+  const asked = spans.length ? spans : [lastDays(today, FACT_DAYS)];
+  const rows = await history.days({ from: asked.map(({ from }) => from).sort()[0]!, to: today });
+  const grouped = rows
+    .filter(({ subjectName }) => isSubject(subjectName))
+    .map(row => ({ ...row, subjectName: groupsOfSubjects[generalSubjects.has(row.subjectName) ? 0 : 1]! }));
+  return amounts({ measure, spans: asked, subjects: groupsOfSubjects }, grouped, today);
+}
+
 const asksForPart = holds('درصد … وقت', 'درصد … مطالعه', 'سهم');
 
 /** Nobody reads a longer table. */
@@ -52,6 +68,8 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   const { kind, group, measure } = study;
   if (kind === 'behind') return behind(facts);
   if (asksForPart(question.folded) && subjects.length) return subjectProgress(question, facts);
+  if (!subjects.length && namesGroup(question.folded)) return groups(study, facts);
+  if (kind === 'progress') return progress(study, subjects[0] ?? null, facts);
   const asksForAll = !study.spans.length && !subjects.length && !group && !study.isCompared;
   if (group === 'hour' && !study.spans.length && !subjects.length) return bestHours(question, facts);
   if (kind === 'amount' && asksForAll) {
@@ -93,26 +111,67 @@ const withParts = (question: Question, parts: Partial<StudyQuestion>, facts: Stu
   studyAnswer({ ...question, study: { ...question.study, ...parts } }, facts);
 const namesPart = ({ subject, study }: Question) => subject !== null || study.spans.length > 0;
 
+const asksForProgress = ({ study }: Question) => study.kind === 'progress';
+
 /** "کلا چطورم" asks how it goes now. */
-export const studyOverview = (question: Question, facts: StudyFacts) =>
-  question.study.spans.some(({ from }) => from !== ALL_TIME(facts.today).from)
-    ? withParts(question, question.study.isCompared ? {} : { kind: 'overview' }, facts)
-    : question.subject
-      ? subjectProgress(question, facts)
-      : paragraphs(verdict(facts), totals(question, facts));
+export function studyOverview(question: Question, facts: StudyFacts) {
+  const { study, subject } = question;
+  const namesSpan = study.spans.some(({ from }) => from !== ALL_TIME(facts.today).from);
+  if (namesSpan || asksForProgress(question)) {
+    const isProgress = study.isCompared || asksForProgress(question);
+    return withParts(question, { kind: isProgress ? 'progress' : 'overview' }, facts);
+  }
+  return subject ? subjectProgress(question, facts) : paragraphs(verdict(facts), totals(question, facts));
+}
+
+const asksHowMany = holds('چند', 'تعداد');
+const asksForTime = holds('خوند', 'ساعت', 'وقت');
+
+/** Subjects are compared by their tests, unless the question speaks of time. */
+export function studySubject(question: Question, facts: StudyFacts) {
+  const { folded, subjects, study } = question;
+  if (subjects.length > 1 && study.measure === 'time' && !asksForTime(folded)) {
+    return withParts(question, { measure: 'share' }, facts);
+  }
+  const isAnswered = subjects.length > 1 || (isAboutTests(study.measure) && asksHowMany(folded));
+  return isAnswered || asksForProgress(question)
+    ? studyAnswer(question, facts)
+    : subjectProgress(question, facts);
+}
+
+export const studyExams = async (question: Question, facts: StudyFacts) =>
+  paragraphs(
+    asksForProgress(question) && (await studyAnswer(question, facts)),
+    await examResults(question, facts),
+  );
+
+export function studyMistakes(question: Question, facts: StudyFacts) {
+  const { folded, study } = question;
+  if (asksHowMany(folded)) return withParts(question, { kind: 'amount', measure: 'wrong' }, facts);
+  return study.spans.length ? withParts(question, { measure: 'wrong' }, facts) : mistakes(question, facts);
+}
 
 export const studyTests = (question: Question, facts: StudyFacts) =>
-  namesPart(question)
-    ? withParts(question, { measure: question.study.measure === 'tests' ? 'tests' : 'share' }, facts)
+  namesPart(question) || asksForProgress(question)
+    ? withParts(
+        question,
+        { measure: isAboutTests(question.study.measure) ? question.study.measure : 'share' },
+        facts,
+      )
     : tests(question, facts);
 
 const sameHour =
   '**توصیه‌ی کلی:** صبح یا شب فرق زیادی ندارد. ساعتی خوب است که هر روز بتوانی سرش بنشینی و جای خوابت را نگیرد.';
 
+const asksForStart = holds('شروع');
 export const studyHours = (question: Question, facts: StudyFacts) =>
   question.subject
     ? withParts(question, { group: 'hour' }, facts)
-    : paragraphs(bestHours(question, facts), sameHour);
+    : paragraphs(
+        asksForStart(question.folded) && 'ساعت شروعت را جدا حساب نمی‌کنم، ولی می‌دانم چه وقت بیشتر می‌خوانی.',
+        bestHours(question, facts),
+        sameHour,
+      );
 
 const shortBreaks =
   '**توصیه‌ی کلی:** ۲۵ تا ۵۰ دقیقه بخوان و بعد ۵ تا ۱۰ دقیقه استراحت کن. بعد از سه چهار بار، نیم ساعت.';
@@ -128,6 +187,7 @@ function spansOf(
   subjects: string[],
   today: string,
 ): Span[] {
+  if (isCompared && spans[0]?.parts) return spans[0].parts;
   if (isCompared && kind === 'amount' && subjects.length < 2 && spans.length < 2) {
     const one = spans[0] ?? findSpans('این هفته', today)[0]!;
     const other = opposite(one, today);
@@ -195,8 +255,16 @@ function weekly(rows: Rows, subject: string | null, span: Span): string {
 function behind(facts: StudyFacts): string {
   const waiting = neglectedSubjects(facts);
   const [longest] = waiting;
-  if (!longest) return 'از درس‌هایی که می‌خوانی، هیچ‌کدام بیشتر از سه روز نمانده است.';
+  const studied = new Set(named(facts).map(({ subjectName }) => subjectName));
+  const unstudied = examinedSubjects(facts).filter(name => !studied.has(name));
+  const left =
+    unstudied.length > 0 &&
+    `از **${unstudied.join('، ')}** هیچ ثبت نکرده‌ای، با اینکه امتحانش را در پیش داری.`;
+  if (!longest) {
+    return paragraphs(left, 'از درس‌هایی که می‌خوانی، هیچ‌کدام بیشتر از سه روز نمانده است.');
+  }
   return paragraphs(
+    left,
     `**${longest.name}** از همه بیشتر مانده: ${fa(longest.days)} روز است سراغش نرفته‌ای.`,
     waiting.length > 1 &&
       table(
@@ -221,20 +289,6 @@ function overview(rows: Rows, span: Span, { dailyGoalMinutes }: StudyFacts): str
   );
 }
 
-/** Those with any value, the greatest first. */
-function ranked(rows: Rows, keyOf: (row: SubjectDay) => string, valueOf: (rows: Rows) => number | null) {
-  const groups = new Map<string, SubjectDay[]>();
-  for (const row of rows) {
-    const own = groups.get(keyOf(row));
-    if (own) own.push(row);
-    else groups.set(keyOf(row), [row]);
-  }
-  return [...groups]
-    .map(([key, own]) => ({ key, value: valueOf(own) ?? 0 }))
-    .filter(({ value }) => value > 0)
-    .sort((one, other) => other.value - one.value);
-}
-
 function mostStudied(rows: Rows): string[] {
   const seconds = new Map<string, number>();
   for (const row of rows) seconds.set(row.subjectName, (seconds.get(row.subjectName) ?? 0) + row.seconds);
@@ -257,24 +311,29 @@ const periods: Partial<Record<Group, Period>> = {
 
 /** The most and the least are about amounts. */
 const amountOf = ({ measure }: StudyQuestion) =>
-  figures[measure === 'tests' || measure === 'share' || measure === 'sessions' ? measure : 'time'];
+  figures[isAboutTests(measure) || measure === 'sessions' ? measure : 'time'];
 
 function extreme(study: StudyQuestion, rows: Rows, span: Span, today: string): string {
   const figure = amountOf(study);
   const { noun, of, name } = periods[study.group ?? 'day'] ?? day;
   const all = ranked(rows, row => of(row.day), figure.of);
   const isMost = study.kind === 'most';
-  const found = isMost ? all[0] : all.at(-1);
+  // What has only begun is no least.
+  const isOver = ({ key }: { key: string }) => study.group === 'weekday' || key !== of(today);
+  const found = isMost ? all[0] : (all.findLast(isOver) ?? all[0]);
   if (!found) return `${when(span)} ${figure.none(null)}.`;
   return `${when(span)} ${isMost ? 'پرکارترین' : 'کم‌کارترین'} ${noun} **${name(found.key, today)}** بوده، با ${figure.text(found.value)}.${
     isMost ? '' : ' روزهای بدون مطالعه را حساب نکردم.'
   }`;
 }
 
+const examinedSubjects = (facts: StudyFacts) => [
+  ...new Set(facts.events.flatMap(event => (event.isExam ? subjectsOfExam(event, facts) : []))),
+];
+
 /** Subjects of the last weeks and of coming exams that are not among these. */
 function leftOut(rows: Rows, facts: StudyFacts): string[] {
-  const examined = facts.events.flatMap(event => (event.isExam ? subjectsOfExam(event, facts) : []));
-  const names = new Set([...named(facts).map(({ subjectName }) => subjectName), ...examined]);
+  const names = new Set([...named(facts).map(({ subjectName }) => subjectName), ...examinedSubjects(facts)]);
   return [...names].filter(name => !ofSubject(rows, name).some(({ seconds }) => seconds >= 60));
 }
 

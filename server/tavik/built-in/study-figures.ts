@@ -20,6 +20,24 @@ export const inSpan = (rows: Rows, { from, to, weekday }: Span) =>
 export const ofSubject = (rows: Rows, subject: string | null) =>
   subject === null ? rows : rows.filter(({ subjectName }) => subjectName === subject);
 
+/** Those with any value, the greatest first. */
+export function ranked(
+  rows: Rows,
+  keyOf: (row: SubjectDay) => string,
+  valueOf: (rows: Rows) => number | null,
+) {
+  const groups = new Map<string, SubjectDay[]>();
+  for (const row of rows) {
+    const own = groups.get(keyOf(row));
+    if (own) own.push(row);
+    else groups.set(keyOf(row), [row]);
+  }
+  return [...groups]
+    .map(([key, own]) => ({ key, value: valueOf(own) ?? 0 }))
+    .filter(({ value }) => value > 0)
+    .sort((one, other) => other.value - one.value);
+}
+
 /** What was studied, as the object of a sentence. */
 export const studied = (subject: string | null) =>
   subject === NO_SUBJECT ? 'بدون نام درس' : (subject ?? 'درس');
@@ -86,5 +104,12 @@ export const figures: Record<Measure, Figure> = {
     said: (value, subject, rows) =>
       `**${fa(value)} درصد** تست‌های${subject ? ` ${subject}` : 'ت'} را درست زده‌ای: ${fa(sum(rows, 'correctTests'))} از ${fa(sum(rows, 'tests'))}`,
     none: noTests,
+  },
+  wrong: {
+    of: rows => sum(rows, 'tests') - sum(rows, 'correctTests'),
+    text: value => `${fa(value)} تست غلط`,
+    said: (value, subject, rows) =>
+      `**${fa(value)} تست**${behind(subject)} را غلط زده‌ای، از ${fa(sum(rows, 'tests'))} تست`,
+    none: subject => `تست غلطی${subject ? ` از ${subject}` : ''} ثبت نکرده‌ای`,
   },
 };

@@ -2,14 +2,27 @@ import { holds } from './spoken-text';
 import { findSpans, type Span } from './spans';
 
 /** What is counted. */
-export type Measure = 'time' | 'average' | 'days' | 'sessions' | 'longest' | 'tests' | 'share';
+export type Measure = 'time' | 'average' | 'days' | 'sessions' | 'longest' | 'tests' | 'share' | 'wrong';
+/** What counts of them. */
+export const isAboutTests = (measure: Measure) =>
+  measure === 'tests' || measure === 'share' || measure === 'wrong';
 /** Among what the most or the least is sought. */
 export type Group = 'subject' | 'day' | 'week' | 'month' | 'weekday' | 'hour';
 
 /** A question about the student's own past study, in its parts. */
 export interface StudyQuestion {
   kind:
-    'amount' | 'left' | 'most' | 'least' | 'first' | 'last' | 'often' | 'behind' | 'free days' | 'overview';
+    | 'amount'
+    | 'progress'
+    | 'left'
+    | 'most'
+    | 'least'
+    | 'first'
+    | 'last'
+    | 'often'
+    | 'behind'
+    | 'free days'
+    | 'overview';
   measure: Measure;
   group: Group | null;
   /** Those that it names, in its order. */
@@ -25,32 +38,49 @@ const meaningOf = <Meaning extends string>(folded: string, table: Table<Meaning>
 // The first that is said holds, in each table.
 
 const kinds: Table<StudyQuestion['kind']> = [
-  ['last', said('چند روزه … نخوندم | چند وقته … نخوندم | از کی … نخوندم | آخرین بار | آخرین مطالعه')],
+  [
+    'last',
+    said(
+      'چند روزه … نخوندم | چند روزه … نرفتم | چند وقته … نخوندم | چند وقته … نرفتم | از کی … نخوندم | آخرین بار | آخرین مطالعه',
+    ),
+  ],
   ['first', said('اولین بار | اولین مطالعه | از کی | از چه تاریخ | چند وقته | کی شروع کردم')],
-  ['last', said('کی … خوندم')],
   [
     'free days',
     said('کدوم روز … نخوندم | چه روز … نخوندم | چند روز … نخوندم | چند روز … مطالعه نکردم | چند روز … نبودم'),
   ],
+  ['behind', said('عقب | جا موند | سراغش … نرفت | خیلی وقته … نخوندم')],
   ['left', said('کدوم درس … نخوندم | چه درس … نخوندم | چیا رو … نخوندم | چه چیزایی … نخوندم')],
   ['often', said('چند بار | چند روز یه بار | چند روز یک بار | چند وقت یه بار | چند وقت یک بار | هر چند')],
-  ['behind', said('عقب | جا موند | سراغش … نرفت')],
   [
     'least',
     said(`کمترین | از همه کمتر | کمتر از همه | کدوم … کمتر | چی … کمتر | چه … کمتر | کدوم … بدتر
-      | کدوم … کم خوندم | چه … کم خوندم | چی … کم خوندم | بدترین روز
-      | بدترین هفته | بدترین ماه`),
+      | کدوم … کم خوندم | چه … کم خوندم | چی … کم خوندم | کدوم … کم بود | بدترین روز
+      | بدترین هفته | بدترین ماه | کم کارترین`),
   ],
   [
     'most',
     said(`بیشترین | از همه بیشتر | بیشتر از همه | کدوم … بیشتر | چی … بیشتر | چه … بیشتر | کدوم … بهتر | بیشتر … چه
-      | بیشتر … چی | بیشتر … کدوم | رکورد | بهترین | چه ساعت | کدوم ساعت | چه موقع | کی بیشتر | کی بهتر | صبح … شب | شب … صبح`),
+      | بیشتر … چی | بیشتر … کدوم | رکورد | بهترین | چه ساعت | کدوم ساعت | چه موقع | کی بیشتر | کی بهتر | صبح … شب | شب … صبح
+      | طولانی … روز | روز … طولانی | پرکارترین`),
   ],
+  [
+    'progress',
+    said(`پیشرفت کردم | پیشرفت کرده | پیشرفت داشت | پیشرفت میکن | پسرفت | نسبت به قبل | بهتر شدم | بهتر شده | بدتر شدم
+      | بدتر شده | بیشتر شده | کمتر شده | دارم بهتر | داره بهتر | داره بدتر | چرا … کم خوندم | چرا … کم شد | چرا … کمتر`),
+  ],
+  ['behind', said('ول کرد | ول شد | رها کرد | گذاشتم کنار | کنار گذاشت')],
+  ['last', said('کی … خوندم')],
 ];
 
 const measures: Table<Measure> = [
   ['time', said('درصد … وقت | درصد … مطالعه | سهم')],
-  ['share', said('درصد | تستام بدتر | تستام بهتر | درست زدم | چند تا درست | درستام')],
+  ['wrong', said('غلط | اشتباه | نادرست')],
+  [
+    'share',
+    said(`درصد | دقت | تست … بدتر | تست … بهتر | بهتر … تست | تست … قوی | تست … ضعیف | درست زدم
+      | چند تا درست | درستام`),
+  ],
   ['tests', said('تست')],
   ['longest', said('طولانی … جلس | بلندترین جلس | بیشترین جلس | جلس … طولانی')],
   ['sessions', said('جلسه')],
@@ -72,8 +102,13 @@ const groups: Table<Group> = [
   ],
   ['weekday', said('چه روزایی | چه روزهایی | کدوم روزا | روز هفته | روزای هفته | روزهای هفته')],
   ['day', said('کدوم روز | چه روز')],
-  ['week', said('کدوم هفته | چه هفته | هفته ای | هفتگی | بهترین هفته | بدترین هفته')],
-  ['month', said('کدوم ماه | چه ماه | بهترین ماه | بدترین ماه')],
+  [
+    'week',
+    said(
+      'کدوم هفته | چه هفته | تو یه هفته | توی یه هفته | در یک هفته | هفته ای | هفتگی | بهترین هفته | بدترین هفته | پرکارترین هفته',
+    ),
+  ],
+  ['month', said('کدوم ماه | چه ماه | بهترین ماه | بدترین ماه | پرکارترین ماه')],
   [
     'subject',
     said(`درس ها | درسی | درسا | کدوم درس | چه درس | هر درس | چی رو | چی … خوندم | کدومشون | کدوم رو
@@ -82,16 +117,15 @@ const groups: Table<Group> = [
   ['day', said('روز | رکورد')],
 ];
 
-const compares = said(
-  'پیشرفت کردم | پیشرفت داشتم | بیشتر | کمتر | بهتر | بدتر | نسبت به | مقایسه | در برابر',
-);
+const compares = said('بیشتر | کمتر | بهتر | بدتر | نسبت به | مقایسه | در برابر');
+const asksForEach = said('هر هفته | هر ماه');
 const looksAtAll = said(
   `چکار کردم | چطور بودم | چطور بود | چجوری بودم | چجوری بود | چطور خوندم | چطور درس خوندم | چطور پیش رفت`,
 );
 
 export function readStudyQuestion(folded: string, today: string): StudyQuestion {
   const spans = findSpans(folded, today);
-  const isCompared = compares(folded);
+  const isCompared = compares(folded) || (Boolean(spans[0]?.parts) && asksForEach(folded));
   const isOverview = looksAtAll(folded) && !isCompared && spans.length < 2;
   const kind = isOverview ? 'overview' : (meaningOf(folded, kinds) ?? 'amount');
   return {

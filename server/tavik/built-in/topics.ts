@@ -2,15 +2,25 @@ import type { StudyFacts } from '../study-facts';
 import { advise, generalAdvice } from './advice';
 import * as answers from './answers';
 import { showPlace } from './app-guide';
-import { examResults } from './exam-results';
+import { cards } from './card-answers';
 import { formulaAnswer } from './formulas';
+import { goal } from './goal-answers';
 import * as habits from './habits';
 import * as limits from './limits';
 import type { Question } from './question';
 import type { QuestionKind } from './question-kind';
 import { smallTalk } from './small-talk';
-import { studyAnswer, studyHours, studyOverview, studySittings, studyTests } from './study-answer';
-import { comeBack, subjectProgress } from './subject-answers';
+import {
+  studyAnswer,
+  studyExams,
+  studyHours,
+  studyMistakes,
+  studyOverview,
+  studySittings,
+  studySubject,
+  studyTests,
+} from './study-answer';
+import { comeBack } from './subject-answers';
 
 export type Answer = (question: Question, facts: StudyFacts) => string | Promise<string>;
 
@@ -18,7 +28,7 @@ export type Answer = (question: Question, facts: StudyFacts) => string | Promise
 export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeof ask)[]]> = {
   greeting: [smallTalk, 'what-now', 'past-study', 'plan'],
   place: [showPlace, 'what-now', 'past-study', 'goal'],
-  'exam-results': [examResults, 'tests', 'mistakes', 'what-now'],
+  'exam-results': [studyExams, 'tests', 'mistakes', 'what-now'],
   'past-study': [studyAnswer, 'best-hours', 'tests', 'what-now'],
   complaint: [limits.apology, 'what-now', 'plan', 'past-study'],
   abilities: [() => limits.abilities, 'what-now', 'past-study', 'plan'],
@@ -31,9 +41,9 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   teach: [limits.notMyJob, 'formula', 'what-now', 'plan'],
   motivation: [answers.encouragement, 'what-now', 'streak', 'focus'],
   formula: [formulaAnswer, 'formula', 'what-now'],
-  mistakes: [answers.mistakes, 'tests', 'what-now', 'cards'],
+  mistakes: [studyMistakes, 'tests', 'what-now', 'cards'],
   memory: [habits.memory, 'cards', 'focus', 'what-now'],
-  cards: [answers.cards, 'what-now', 'mistakes', 'goal'],
+  cards: [cards, 'what-now', 'mistakes', 'goal'],
   sleep: [habits.sleep, 'best-hours', 'focus', 'what-now'],
   focus: [
     (question, facts) => generalAdvice(question) ?? answers.focus(question, facts),
@@ -50,8 +60,8 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   tests: [studyTests, 'mistakes', 'what-now', 'plan'],
   'come-back': [comeBack, 'what-now', 'plan', 'streak'],
   agenda: [answers.agenda, 'what-now', 'plan', 'goal'],
-  subject: [subjectProgress, 'tests', 'what-now', 'past-study'],
-  goal: [answers.goal, 'what-now', 'streak', 'past-study'],
+  subject: [studySubject, 'tests', 'what-now', 'past-study'],
+  goal: [goal, 'what-now', 'streak', 'past-study'],
   streak: [answers.streak, 'goal', 'past-study', 'what-now'],
   level: [answers.level, 'past-study', 'streak', 'what-now'],
   overview: [studyOverview, 'best-hours', 'tests', 'what-now'],

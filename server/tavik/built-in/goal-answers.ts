@@ -1,0 +1,71 @@
+import { formatMinutesText } from '#contract/rules/minutes-text';
+import type { StudyFacts } from '../study-facts';
+import { goalLine } from './answers';
+import { usualMinutes } from './exam-plan';
+import { howMuch } from './habits';
+import type { Question } from './question';
+import { ALL_TIME, findSpans, isRunning, lastDays, type Span } from './spans';
+import { holds } from './spoken-text';
+import { minutesOf, ranked, when } from './study-figures';
+import { daysBetween, fa, paragraphs } from './words';
+
+const isForWeek = holds('هفتگی', 'هفته');
+const asksForDays = holds('چند روز');
+const asksWhetherRight = /(?:^| )(?:کمه?|زیاده?|خوبه?|مناسبه?|منطقیه?|درسته?)(?: |$)/;
+
+/** The goal is one for each day. */
+export async function goal(question: Question, facts: StudyFacts): Promise<string> {
+  const { folded, study } = question;
+  const { today } = facts;
+  if (asksWhetherRight.test(folded) && !study.spans.length) return rightGoal(question, facts);
+  const [named] = study.spans.length || !isForWeek(folded) ? study.spans : findSpans('این هفته', today);
+  const span = named ?? (asksForDays(folded) ? lastDays(today, 30) : null);
+  return span && span.name !== 'امروز'
+    ? reached(span, question, facts)
+    : paragraphs(goalLine(facts), 'هدف روزانه‌ات را هر وقت خواستی می‌توانی عوض کنی.');
+}
+
+/** How a day, the running week or the days of another span compare with the goal. */
+async function reached(span: Span, { folded }: Question, facts: StudyFacts): Promise<string> {
+  const { history, dailyGoalMinutes, today } = facts;
+  const rows = await history.days(span);
+  const sum = minutesOf(rows);
+  const goalText = formatMinutesText(dailyGoalMinutes);
+  if (isRunning(span) && isForWeek(span.name) && !asksForDays(folded)) {
+    const week = 7 * dailyGoalMinutes;
+    const left = week - sum;
+    const aDay = Math.ceil(left / (7 - daysBetween(span.from, today)));
+    return `هدفت روزانه است، نه هفتگی. هفت روزِ آن ${formatMinutesText(week)} می‌شود و این هفته ${formatMinutesText(sum)} خوانده‌ای${
+      left > 0
+        ? `؛ **${formatMinutesText(left)}** مانده، یعنی تا جمعه روزی ${formatMinutesText(aDay)}.`
+        : '، پس به آن رسیده‌ای.'
+    }`;
+  }
+  if (span.from === span.to) {
+    const difference = Math.abs(sum - dailyGoalMinutes);
+    const compared = sum < dailyGoalMinutes ? 'کمتر از هدفت' : 'بیشتر از هدفت';
+    return `${when(span)} ${formatMinutesText(sum)} خوانده‌ای، ${
+      difference ? `**${formatMinutesText(difference)} ${compared}**` : 'درست به اندازه‌ی هدفت'
+    }. هدفت روزی ${goalText} است.`;
+  }
+  const days = ranked(rows, ({ day }) => day, minutesOf).filter(({ value }) => value >= dailyGoalMinutes);
+  const length =
+    span.from === ALL_TIME(today).from ? '' : ` از ${fa(daysBetween(span.from, span.to) + 1)} روز`;
+  return days.length
+    ? `${when(span)} **${fa(days.length)} روز**${length} به هدف روزانه‌ات رسیده‌ای، که ${goalText} است.`
+    : `${when(span)} هیچ روزی به هدف روزانه‌ات نرسیده‌ای، که ${goalText} است.`;
+}
+
+/** Whether the goal fits what the student usually does. */
+function rightGoal(question: Question, facts: StudyFacts): string {
+  const { dailyGoalMinutes } = facts;
+  const usual = usualMinutes(facts);
+  if (usual === null) return howMuch(question, facts);
+  const fit =
+    usual >= dailyGoalMinutes
+      ? 'هدفت کم است و می‌توانی بالاترش ببری'
+      : usual >= dailyGoalMinutes / 2
+        ? 'هدفت خوب است: کمی بیشتر از روزهای معمولت'
+        : 'هدفت فعلاً زیاد است؛ اول کمترش کن و کم‌کم بالا ببر';
+  return `${fit}. روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و هدفت ${formatMinutesText(dailyGoalMinutes)} است.`;
+}
