@@ -147,7 +147,7 @@ export function totals(_: Question, facts: StudyFacts): string {
 
 const asksForDate = holds('چندم', 'چند شنب', 'چه روزی', 'چه تاریخی', 'چه ماهی', 'تاریخ امروز');
 
-const asksForDone = holds('انجام داد', 'تموم کرد', 'تیک زد');
+const asksForDone = holds('انجام داد', 'انجام شد', 'تموم کرد', 'تیک زد');
 const asksForLate = holds('عقب افتاد', 'عقب موند', 'دیر شد');
 
 /** What is to be done, and what the calendar holds for the coming days. */
