@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { type QuestionKind, questionKinds } from '../../server/tavik/built-in/question-kind';
+import { readyAnswers } from '../../server/tavik/built-in/ready-answers';
 
 export interface Example {
   text: string;
@@ -20,14 +21,22 @@ export const messageKinds = ['calls', 'sorrow', 'others'] as const;
 export const messagesIn = (folder: string): Example[] =>
   messageKinds.flatMap((name, kind) => linesOf(`${folder}/${name}.txt`).map(text => ({ text, kind })));
 
-/** A file has a part for each kind, which begins with its name: # greeting */
-export const questionsIn = (path: string): Example[] =>
+export interface QuestionExample extends Example {
+  /** The place in the list of ready answers; -1 where none is known to fit. */
+  answer: number;
+}
+
+/** A file has parts, which begin with the kind and maybe the ready answer: # greeting thanks */
+export const questionsIn = (path: string): QuestionExample[] =>
   readFileSync(urlOf(path), 'utf8')
     .split(/^# /m)
     .slice(1)
     .flatMap(part => {
-      const [name, ...texts] = linesIn(part);
-      const kind = questionKinds.indexOf(name as QuestionKind);
-      if (kind < 0) throw new Error(`${path} has questions of an unknown kind: ${name}`);
-      return texts.map(text => ({ text, kind }));
+      const [name = '', ...texts] = linesIn(part);
+      const kind = questionKinds.indexOf(name.split(' ')[0] as QuestionKind);
+      const answer = readyAnswers.indexOf(name);
+      if (kind < 0 || (answer < 0 && name.includes(' '))) {
+        throw new Error(`${path} has questions of an unknown kind: ${name}`);
+      }
+      return texts.map(text => ({ text, kind, answer }));
     });

@@ -8,6 +8,7 @@ import { checkOf, type Classifier, classifierOf, type Scale } from '../../server
 import { findFeatures, wordsOf } from '../../server/tavik/built-in/message-features';
 import { feelingsScale, isInDanger, mayNeedHelp, readerOf } from '../../server/tavik/built-in/message-kind';
 import { questionKinds, questionScale, questionWords } from '../../server/tavik/built-in/question-kind';
+import { readyScale } from '../../server/tavik/built-in/ready-answers';
 import { type Example, filesIn, foldersIn, linesOf, messageKinds, messagesIn, questionsIn } from './examples';
 
 /** The same in every run. */
@@ -55,6 +56,8 @@ interface Lesson extends Scale {
   slots: number;
   /** What is met less often is left out. */
   least: number;
+  /** Examples of one kind count like so many at most, or rarer kinds would hardly be thought of. */
+  most: number;
   /** How strongly weights are drawn to zero. */
   decay: number;
   wordsOf(text: string): string[];
@@ -64,6 +67,7 @@ type Places = Map<number, number>;
 interface Read {
   features: Set<number>;
   kind: number;
+  weight: number;
 }
 
 /** Logistic regression: for each feature, and for what is there in every message, a weight for each kind. */
@@ -71,9 +75,9 @@ function fit(examples: Read[], places: Places, { kinds, decay }: Lesson, random:
   const always = places.size * kinds;
   const weights = new Float32Array(always + kinds);
   const steps = new Float32Array(always).fill(1e-4);
-  const rows = examples.map(({ features, kind }) => {
+  const rows = examples.map(({ features, kind, weight }) => {
     const known = Int32Array.from([...features].flatMap(feature => places.get(feature) ?? []));
-    return { known: known.map(place => place * kinds), kind, scale: 1 / Math.sqrt(known.length || 1) };
+    return { known: known.map(place => place * kinds), kind, weight, scale: 1 / Math.sqrt(known.length || 1) };
   });
   const errors = new Float64Array(kinds);
   for (let epoch = 0; epoch < EPOCHS; epoch++) {
@@ -81,7 +85,7 @@ function fit(examples: Read[], places: Places, { kinds, decay }: Lesson, random:
       const other = Math.floor(random() * (at + 1));
       [rows[at], rows[other]] = [rows[other]!, rows[at]!];
     }
-    for (const { known, kind, scale } of rows) {
+    for (const { known, kind, weight, scale } of rows) {
       errors.fill(0);
       for (const from of known) for (let at = 0; at < kinds; at++) errors[at]! += weights[from + at]!;
       let all = 0;
@@ -89,7 +93,7 @@ function fit(examples: Read[], places: Places, { kinds, decay }: Lesson, random:
         all += errors[at] = Math.exp(errors[at]! * scale + weights[always + at]!);
       }
       for (let at = 0; at < kinds; at++) {
-        errors[at] = errors[at]! / all - (at === kind ? 1 : 0);
+        errors[at] = (errors[at]! / all - (at === kind ? 1 : 0)) * weight;
         weights[always + at]! -= 0.02 * errors[at]!;
       }
       for (const from of known) {
@@ -116,7 +120,13 @@ const placesOf = (features: Iterable<number>): Places =>
 function learn(given: readonly Example[], lesson: Lesson): Int8Array {
   const { kinds, step, slots, least } = lesson;
   const random = randomNumbers();
-  const examples = given.map(({ text, kind }) => ({ features: featuresOf(lesson.wordsOf(text)), kind }));
+  const sizes = new Map<number, number>();
+  for (const { kind } of given) sizes.set(kind, (sizes.get(kind) ?? 0) + 1);
+  const examples = given.map(({ text, kind }) => ({
+    features: featuresOf(lesson.wordsOf(text)),
+    kind,
+    weight: Math.min(1, lesson.most / sizes.get(kind)!),
+  }));
   const counts = new Map<number, number>();
   for (const { features } of examples) {
     for (const feature of features) counts.set(feature, (counts.get(feature) ?? 0) + 1);
@@ -158,7 +168,7 @@ const percent = (part: number, all: number) => `${((100 * part) / all).toFixed(1
 const OTHER = messageKinds.indexOf('others');
 const feelings: Lesson = {
   ...feelingsScale,
-  ...{ slots: 148_000, least: 2 + VARIANTS, decay: 0.001 },
+  ...{ slots: 148_000, least: 2 + VARIANTS, most: Infinity, decay: 0.001 },
   wordsOf,
 };
 const questions = filesIn('questions').flatMap(questionsIn);
@@ -190,6 +200,19 @@ function reportFeelings(classify: Classifier, name: string, examples: readonly E
   console.log([name, ...figures].join('\n  '));
 }
 
+function reportQuestions(
+  name: string,
+  examples: readonly Example[],
+  classify: Classifier,
+  words: (text: string) => string[],
+): void {
+  const understood = examples.filter(({ text, kind }) => {
+    const shares = classify(words(text));
+    return shares[kind] === Math.max(...shares);
+  });
+  console.log(`${name}: ${percent(understood.length, examples.length)} of ${examples.length} understood`);
+}
+
 function save(weights: Int8Array, name: string): void {
   const file = brotliCompressSync(weights);
   writeFileSync(new URL(`../../server/tavik/built-in/${name}.weights`, import.meta.url), file);
@@ -203,22 +226,17 @@ if (process.argv[2] === 'by-writer') {
     reportFeelings(learnFeelings(others.flatMap(writer => writer.examples)), name, examples);
   }
 } else {
-  const lesson = {
-    ...questionScale,
-    slots: 21_700,
-    least: 2,
-    decay: 0.0003,
-    wordsOf: questionWords,
-  };
-  const weights = learn(questions, lesson);
-  save(weights, 'question-kind');
-  const classify = classifierOf(weights, lesson);
+  const ready = questions.flatMap(({ text, answer }) => (answer < 0 ? [] : [{ text, kind: answer }]));
+  const readyLesson = { ...readyScale, slots: 9000, least: 2, most: Infinity, decay: 0.0003, wordsOf };
+  const answers = learn(ready, readyLesson);
+  save(answers, 'ready-answers');
+  const lesson = { ...questionScale, slots: 21_700, least: 2, most: 900, decay: 0.0003, wordsOf: questionWords };
+  const kinds = learn(questions, lesson);
+  save(kinds, 'question-kind');
   for (const { name, examples } of heldBackQuestions) {
-    const understood = examples.filter(({ text, kind }) => {
-      const shares = classify(questionWords(text));
-      return shares[kind] === Math.max(...shares);
-    });
-    console.log(`${name}: ${percent(understood.length, examples.length)} of ${examples.length} understood`);
+    reportQuestions(name, examples, classifierOf(kinds, lesson), questionWords);
+    const known = examples.flatMap(({ text, answer }) => (answer < 0 ? [] : [{ text, kind: answer }]));
+    reportQuestions(`${name}, ready answers`, known, classifierOf(answers, readyLesson), wordsOf);
   }
   if (process.argv[2] !== 'questions') {
     const classify = learnFeelings(writers.flatMap(({ examples }) => examples));

@@ -1,10 +1,9 @@
 import type { TavikChatTurn } from '#contract/tavik';
 import type { StudyFacts } from '../study-facts';
-import { placeOf } from './app-guide';
 import { formulaGoingOn } from './formulas';
-import { findSubjects, kindsOf, type Question } from './question';
+import { findSubjects, type Question } from './question';
 import { daysUntilNamed } from './question-day';
-import type { KindOfQuestion, QuestionKind } from './question-kind';
+import { type KindOfQuestion, likelyKinds, type QuestionKind } from './question-kind';
 import { fold, holds } from './spoken-text';
 
 /** In words: a longer message says all that it means. */
@@ -98,10 +97,6 @@ export function continued(earlier: Question, question: Question, today: string):
   const isSame = asksSame.test(folded) || (asked.share < SURE && / باشه$/.test(folded));
   if (isSame && !subject && !study.spans.length) return { ...earlier, folded: both };
   if (subject || byItself.has(asked.kind)) return null;
-  // "چجوری عوضش کنم"
-  if (asked.kind === 'place' && asked.share > 0.6 && !placeOf(folded) && placeOf(both)) {
-    return { ...question, folded: both };
-  }
 
   const refers = refersBack.test(text);
   // "کافیه؟", after an amount
@@ -122,7 +117,7 @@ export function continued(earlier: Question, question: Question, today: string):
     };
   }
   if (!refers) return null;
-  const kinds = kindsOf(both, both);
+  const kinds = likelyKinds(both);
   return { ...earlier, kinds: kinds[0]!.share > SURE ? kinds : earlier.kinds, folded: both };
 }
 

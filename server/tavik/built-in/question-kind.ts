@@ -7,7 +7,7 @@ export const questionKinds = [
   ...(['others', 'past-exam', 'arena-rank', 'prediction', 'order-exam', 'teach', 'motivation'] as const),
   ...(['formula', 'mistakes', 'memory', 'cards', 'sleep', 'focus', 'best-hours', 'exam-days'] as const),
   ...(['sittings', 'how-much', 'grades', 'plan', 'tests', 'come-back', 'agenda', 'subject'] as const),
-  ...(['goal', 'streak', 'level', 'overview', 'advice', 'what-now', 'unrelated'] as const),
+  ...(['goal', 'streak', 'level', 'overview', 'advice', 'method', 'what-now', 'unrelated'] as const),
 ];
 export type QuestionKind = (typeof questionKinds)[number];
 

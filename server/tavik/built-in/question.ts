@@ -2,7 +2,6 @@ import { NO_SUBJECT } from '#contract/rules/activity';
 import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
 import { fromLatinLetters } from './latin-letters';
-import { placeOf } from './app-guide';
 import { daysPlanned, daysUntilNamed, minutesLeft } from './question-day';
 import { type KindOfQuestion, likelyKinds } from './question-kind';
 import { fold, holds, nameIn } from './spoken-text';
@@ -111,22 +110,6 @@ export function findSubjects(folded: string, own: readonly string[]): string[] {
   return [...new Set(placesOfSubjects(folded, own).map(({ name }) => asStudied(name)))];
 }
 
-const asksHow = holds('کجا', 'چطور', 'چجور', 'چه جور');
-/** What is done with things that the app keeps: "هدفمو بکن ۶ ساعت", "اضافش کن" */
-const wantsDone =
-  /(?:^| )(?:(?:اضاف|ثبت|عوض|حذف|پاک|وارد|تغییر|تاریک|تیره)\S* (?:ب?کن|بد)|توی? برنامه(?: |$)|هدفم\S* (?:رو )?بکن)/;
-/** Enough where the question also names something that is done in the app. */
-const MAYBE = 0.2;
-
-/** "برنامه" is a plan, but also the app: "چطوری تم برنامه رو تیره کنم" */
-export function kindsOf(text: string, folded: string): KindOfQuestion[] {
-  if (wantsDone.test(folded) && placeOf(folded)) return [{ kind: 'place', share: 1 }];
-  const kinds = likelyKinds(text);
-  if (!asksHow(folded) || !placeOf(folded)) return kinds;
-  const place = likelyKinds(text.replace(/برنامه/g, '')).find(({ kind }) => kind === 'place')!;
-  return place.share < MAYBE ? kinds : [{ ...place, share: 1 }];
-}
-
 const withoutSubjects = (folded: string, own: readonly string[]) =>
   placesOfSubjects(folded, own).reduceRight(
     (rest, { from, to }) => `${rest.slice(0, from)}${rest.slice(to)}`,
@@ -145,7 +128,7 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
   return {
     folded,
     rest: withoutSubjects(folded, own),
-    kinds: kindsOf(text, folded),
+    kinds: likelyKinds(text),
     subjects,
     subject: subjects[0] ?? null,
     inDays: daysUntilNamed(folded, today),

@@ -4,6 +4,7 @@ import { hasStudied, PERIOD, tests, whatNow } from './answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
 import { mistakenTopics, subjectsToRevise, usualMinutes, verdict } from './exam-plan';
 import { asks, type Question } from './question';
+import { readyAnswer } from './ready-answers';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
 
 export function subjectProgress(question: Question, facts: StudyFacts): string {
@@ -46,6 +47,14 @@ const wantsAdvice = asks(
   'بهتر ش',
   'تقویت',
 );
+
+/** How a subject is studied, and how it goes so far. */
+export const studyMethod = (question: Question, facts: StudyFacts) =>
+  paragraphs(
+    readyAnswer('method')(question, facts),
+    facts.subjects.some(({ subjectName }) => subjectName === question.subject) &&
+      subjectProgress(question, facts),
+  );
 
 /** The question names a subject, but asks something that its figures may not answer. */
 export function subjectOnly(question: Question, facts: StudyFacts): string {

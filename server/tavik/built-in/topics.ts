@@ -1,7 +1,5 @@
 import type { StudyFacts } from '../study-facts';
-import { advise, generalAdvice } from './advice';
 import * as answers from './answers';
-import { showPlace } from './app-guide';
 import { cards } from './card-answers';
 import { formulaAnswer } from './formulas';
 import { goal } from './goal-answers';
@@ -9,7 +7,7 @@ import * as habits from './habits';
 import * as limits from './limits';
 import type { Question } from './question';
 import type { QuestionKind } from './question-kind';
-import { smallTalk } from './small-talk';
+import { readyAnswer } from './ready-answers';
 import {
   studyAnswer,
   studyExams,
@@ -20,14 +18,14 @@ import {
   studySubject,
   studyTests,
 } from './study-answer';
-import { comeBack } from './subject-answers';
+import { comeBack, studyMethod } from './subject-answers';
 
 export type Answer = (question: Question, facts: StudyFacts) => string | Promise<string>;
 
 /** How each kind of question is answered, and which come to mind next. */
 export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeof ask)[]]> = {
-  greeting: [smallTalk, 'what-now', 'past-study', 'plan'],
-  place: [showPlace, 'what-now', 'past-study', 'goal'],
+  greeting: [readyAnswer('greeting'), 'what-now', 'past-study', 'plan'],
+  place: [readyAnswer('place'), 'what-now', 'past-study', 'goal'],
   'exam-results': [studyExams, 'tests', 'mistakes', 'what-now'],
   'past-study': [studyAnswer, 'best-hours', 'tests', 'what-now'],
   complaint: [limits.apology, 'what-now', 'plan', 'past-study'],
@@ -45,12 +43,7 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   memory: [habits.memory, 'cards', 'focus', 'what-now'],
   cards: [cards, 'what-now', 'mistakes', 'goal'],
   sleep: [habits.sleep, 'best-hours', 'focus', 'what-now'],
-  focus: [
-    (question, facts) => generalAdvice(question) ?? answers.focus(question, facts),
-    'best-hours',
-    'sittings',
-    'what-now',
-  ],
+  focus: [answers.focus, 'best-hours', 'sittings', 'what-now'],
   'best-hours': [studyHours, 'sittings', 'focus', 'what-now'],
   'exam-days': [answers.examDays, 'plan', 'what-now', 'tests'],
   sittings: [studySittings, 'focus', 'best-hours', 'past-study'],
@@ -65,7 +58,8 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   streak: [answers.streak, 'goal', 'past-study', 'what-now'],
   level: [answers.level, 'past-study', 'streak', 'what-now'],
   overview: [studyOverview, 'best-hours', 'tests', 'what-now'],
-  advice: [advise, 'what-now', 'plan', 'how-much'],
+  advice: [readyAnswer('advice'), 'what-now', 'plan', 'how-much'],
+  method: [studyMethod, 'plan', 'tests', 'what-now'],
   'what-now': [answers.whatNow, 'goal', 'plan', 'cards'],
   unrelated: [limits.unrelated, 'what-now', 'past-study', 'formula'],
 };

@@ -1,0 +1,45 @@
+import type { StudyFacts } from '../study-facts';
+import { advice, noAdvice } from './advice';
+import { places } from './app-guide';
+import { classifierFrom } from './classifier';
+import { methods } from './methods';
+import type { Question } from './question';
+import { smallTalk } from './small-talk';
+
+type Text = string | ((facts: StudyFacts) => string);
+
+/** What is said word for word, by kind of question. */
+const tables = { advice, method: methods, place: places, greeting: smallTalk };
+type ReadyKind = keyof typeof tables;
+
+const answers = Object.entries(tables).flatMap(([kind, table]) =>
+  Object.entries<Text>(table).map(([name, text]) => ({ kind, name: `${kind} ${name}`, text })),
+);
+/** `tools/coach/questions/` holds examples of what each answers. */
+export const readyAnswers = answers.map(({ name }) => name);
+
+/** Said where no other is likely. */
+const otherwise: Record<ReadyKind, string> = {
+  advice: noAdvice,
+  method: methods['any-other'],
+  place: places.overview,
+  greeting: smallTalk['anything-else'],
+};
+const LIKELY = 0.2;
+
+export const readyScale = { kinds: answers.length, step: 1 / 2 };
+const classify = classifierFrom('./ready-answers.weights', readyScale);
+
+/** The answer of this kind that fits a question best. */
+export const readyAnswer =
+  (kind: ReadyKind) =>
+  ({ folded }: Question, facts: StudyFacts): string => {
+    const shares = classify(folded.split(' '));
+    const own = answers.flatMap((answer, at) =>
+      answer.kind === kind ? [{ ...answer, share: shares[at]! }] : [],
+    );
+    const all = own.reduce((sum, { share }) => sum + share, 0);
+    const best = own.reduce((one, other) => (other.share > one.share ? other : one));
+    if (best.share < LIKELY * all) return otherwise[kind];
+    return typeof best.text === 'string' ? best.text : best.text(facts);
+  };
