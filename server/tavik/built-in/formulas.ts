@@ -1,34 +1,21 @@
-import { formulaSheet, type FormulaEntry, type Subject } from '#contract/rules/formula-sheet';
+import { fromLatinLetters } from './latin-letters';
+import { type FormulaTheme, schoolFormulas, type SchoolFormula } from './school-formulas';
 import type { Question } from './question';
-import { fold, nameIn } from './spoken-text';
-import { formulaTex } from './formula-tex';
+import { fold, holds, nameIn } from './spoken-text';
 import { bullets, paragraphs } from './words';
 
-/** What else the formulas of the sheet are asked for by. */
-export const otherNames: Record<string, string[]> = {
-  'قضیه فیثاغورس': ['فیثاغورث', 'فیثاغورس', 'وتر مثلث'],
-  تبعیضگر: ['دلتا', 'دلتای معادله', 'مبین معادله'],
-  'فرمول درجه دو': ['معادله درجه دو', 'معادله درجه دوم', 'معادله درجه ۲', 'ریشه معادله'],
-  'مجموع تصاعد حسابی': ['تصاعد حسابی', 'دنباله حسابی', 'جمع دنباله'],
-  'قانون دوم نیوتن': ['قانون نیوتن', 'نیوتن دوم', 'رابطه نیرو و شتاب'],
-  'انرژی پتانسیل': ['پتانسیل گرانشی'],
-  'گاز ایده‌آل': ['گاز کامل', 'گازهای ایده‌آل'],
-  'غلظت مولار': ['مولاریته', 'غلظت مولی'],
-  pH: ['پی‌اچ'],
-  'عدد آووگادرو': ['آووگادرو', 'آوگادرو'],
-  فتوسنتز: ['فوتوسنتز'],
-  'تنفس سلولی': ['تنفس یاخته‌ای', 'تنفس هوازی'],
-};
-
-const names = formulaSheet.map(entry => ({
-  entry,
-  finders: [entry.name, ...(otherNames[entry.name] ?? [])].map(nameIn),
+/** Questions are read in Persian letters. */
+const finderOf = (name: string) => nameIn(fromLatinLetters(name.toLowerCase()));
+const found = schoolFormulas.map(formula => ({ formula, finders: formula.names.map(finderOf) }));
+const themes = [...new Set(schoolFormulas.map(({ theme }) => theme))].map(theme => ({
+  theme,
+  finders: theme.names.map(nameIn),
 }));
 
 /** The name of the formula that a short question asks for after another one: "محیط دایره", then "مساحتش" */
 export function formulaGoingOn(earlier: string, folded: string): string | undefined {
   const isIn = (text: string) => (word: string) => nameIn(word)(text) !== undefined;
-  return formulaSheet.find(({ name }) => {
+  return schoolFormulas.find(({ name }) => {
     const words = fold(name).split(' ');
     return (
       words.some(isIn(folded)) && words.every(isIn(`${earlier} ${folded}`)) && !words.every(isIn(earlier))
@@ -36,61 +23,65 @@ export function formulaGoingOn(earlier: string, folded: string): string | undefi
   })?.name;
 }
 
+export const otherNamesOf = (name: string) =>
+  schoolFormulas.find(formula => formula.name === name)!.names.slice(1);
+
 /** What may follow the name of a formula. Any other word asks for another one: "انرژی پتانسیل خازن" */
 const mayFollow =
-  /^(?: (?:چی\S*|چه|رو|را|و|یا|از|در|تو|برا\S*|واس\S*|بگو|بگی\S*|بنویس\S*|بده|بدی|کن|کو|کدوم\S*|لطفا|میخوام|می|یادم|یاد|چند\S*|هست|است|داری|بلدی|کجا\S*|چطور\S*|چجوری|معنی|یعنی|رابطه|فرمول\S*)(?: |$)|$)/;
+  /^(?: (?:چی\S*|چه|رو|را|و|یا|از|در|تو|برا\S*|واس\S*|با|بگو|بگی\S*|بنویس\S*|بده|بدی|کن|کو|کدوم\S*|لطفا|می|می[شخدک]\S*|یادم|یاد|چند\S*|هست|است|بود\S*|داری|بلدی|کجا\S*|چطور\S*|چجوری|معنی|یعنی|رابطه|فرمول\S*|برابر|مساوی|بر ?حسب|درجه|سریع|زود|همون|معادله|بین|میان|این|\d)(?: |$)|$)/;
 
-/** "مساحت دایره به شعاع ۳" names a quantity of the formula itself. */
-const givesQuantity = ({ desc }: FormulaEntry, rest: string) => {
-  const next = /^ (?:ای )?(?:که|با|به) (\S{3,})/.exec(rest)?.[1];
-  return (
-    next !== undefined &&
-    fold(desc)
-      .split(' ')
-      .some(word => word.length > 2 && next.startsWith(word))
+/** Those whose names a question holds. The longest name wins: "خازن" is part of "انرژی خازن". */
+export function formulasIn({ folded }: Pick<Question, 'folded'>): SchoolFormula[] {
+  const text = folded.replace(/ ی(?= )/g, ''); // "قضیه‌ی کسینوس‌ها"
+  const places = found.flatMap(({ formula, finders }) =>
+    finders.flatMap(find => {
+      const place = find(text);
+      return place && mayFollow.test(text.slice(place.to)) ? [{ formula, ...place }] : [];
+    }),
   );
-};
-
-function isAsked(entry: FormulaEntry, find: ReturnType<typeof nameIn>, folded: string): boolean {
-  const place = find(folded);
-  const rest = folded.slice(place?.to);
-  return place !== undefined && (mayFollow.test(rest) || givesQuantity(entry, rest));
+  const isInLonger = ({ from, to }: (typeof places)[number]) =>
+    places.some(other => other.from <= from && other.to >= to && other.to - other.from > to - from);
+  return [...new Set(places.filter(place => !isInLonger(place)).map(({ formula }) => formula))];
 }
-
-export const formulasIn = ({ folded }: Pick<Question, 'folded'>): FormulaEntry[] =>
-  names.flatMap(({ entry, finders }) => (finders.some(find => isAsked(entry, find, folded)) ? [entry] : []));
 
 /** What comes before the thing whose formula is sought. */
 const before =
   /^.*(?:^| )(?:فرمول|قانون|قضیه|رابطه)\S*(?= \S)|(?<![^ ])(?:مجموع|عدد|اول|دوم|سوم|یک|دو|سه|این|اون)(?![^ ])/g;
 
 /** Formulas of the same thing whose names share most with the question: for "مساحت لوزی" other areas */
-function formulasNear(asked: string): FormulaEntry[] {
+function formulasNear(asked: string): SchoolFormula[] {
   const thing = asked.split(' ')[0]!;
-  const fits = formulaSheet.map(entry => {
-    const words = fold(entry.name)
+  const fits = schoolFormulas.map(formula => {
+    const words = fold(formula.name)
       .split(' ')
       .filter(word => word.length > 2);
     const isOfThing = words.some(word => nameIn(word)(thing));
-    return { entry, fit: isOfThing ? words.filter(word => nameIn(word)(asked)).length : 0 };
+    return { formula, fit: isOfThing ? words.filter(word => nameIn(word)(asked)).length : 0 };
   });
   const best = Math.max(1, ...fits.map(({ fit }) => fit));
-  return fits.filter(({ fit }) => fit === best).map(({ entry }) => entry);
+  return fits.filter(({ fit }) => fit === best).map(({ formula }) => formula);
 }
 
-/** What each subject of the sheet is called, first as in the list of subjects. */
-const sheetSubjects: { subject: Subject; names: string[] }[] = [
-  { subject: 'math', names: ['ریاضی', 'ریاضیات'] },
-  { subject: 'phys', names: ['فیزیک'] },
-  { subject: 'chem', names: ['شیمی'] },
-  { subject: 'bio', names: ['زیست‌شناسی', 'زیست'] },
-];
+/** The last that a question names: "اتحادای مثلثاتی" */
+function themeIn(folded: string): FormulaTheme | undefined {
+  const places = themes.flatMap(({ theme, finders }) =>
+    finders.flatMap(find => {
+      const place = find(folded);
+      return place ? [{ theme, ...place }] : [];
+    }),
+  );
+  return places.sort((one, other) => other.to - one.to || one.from - other.from)[0]?.theme;
+}
 
-const sheet = bullets(
-  sheetSubjects.map(({ subject, names: [name] }) => {
-    const entries = formulaSheet.filter(({ cat }) => cat === subject);
-    return `**${name}:** ${entries.map(entry => entry.name).join('، ')}`;
-  }),
+const themesOf = (subject: string) => themes.filter(({ theme }) => theme.subject === subject);
+const titles = (subject: string) =>
+  themesOf(subject)
+    .map(({ theme }) => theme.names[0]!)
+    .join('، ');
+const subjects = [...new Set(themes.map(({ theme }) => theme.subject))];
+const allThemes = paragraphs(
+  bullets(subjects.map(subject => `**${subject}:** ${titles(subject)}`)),
+  'نام فرمول یا موضوعش را بنویس، مثلاً «فرمول‌های حرکت».',
 );
 
 /**
@@ -98,25 +89,49 @@ const sheet = bullets(
  * word is a Persian one, or the line would run from the left.
  */
 export const legend = (description: string) =>
-  (/^[a-z]/i.test(description) ? 'نمادها: ' : '') +
-  description
-    .split('، ')
-    .map(part => `\u2067${part}\u2069`)
-    .join('، ');
+  description &&
+  (/^[\p{Script=Latin}\p{Script=Greek}]/u.test(description) ? 'نمادها: ' : '') +
+    description
+      .split('، ')
+      .map(part => `\u2067${part}\u2069`)
+      .join('، ');
 
-const write = (formulas: readonly FormulaEntry[]) =>
+const write = (formulas: readonly SchoolFormula[]) =>
   formulas
     .slice(0, 4)
-    .map(({ name, desc }) => paragraphs(`**${name}**`, `$$${formulaTex[name]}$$`, legend(desc)));
+    .map(formula => paragraphs(`**${formula.name}**`, `$$${formula.tex}$$`, legend(formula.legend)));
+
+const writeTheme = ({ names }: FormulaTheme, formulas: readonly SchoolFormula[]) =>
+  paragraphs(`**${names[0]!}**`, bullets(formulas.map(({ name, tex }) => `${name}: $${tex}$`)));
+
+/** "فرمولای حرکت", "اتحادا رو بگو" */
+const asksForMany =
+  /(?:^| )(?:(?:فرمول|اتحاد)(?:ا|ای|ارو)|(?:فرمول|رابطه|قانون|اتحاد) ?های?ی?|همه|همشو?)(?: |$)/;
+export const asksForUnit = holds('واحد', 'یکا');
 
 export function formulaAnswer(question: Question): string {
-  const found = formulasIn(question);
-  if (found.length) return paragraphs(...write(found));
-  if (/فرمول (?:ها?ی?ی? )?بلد/.test(question.folded)) return paragraphs('این فرمول‌ها را بلدم:', sheet);
-  const asked = question.folded.replace(before, '').trim();
-  const near = formulasNear(asked);
+  const { folded } = question;
+  const asked = formulasIn(question);
+  const units = asked.filter(({ unit }) => unit).map(({ name, unit }) => `واحد ${name}: **${unit}**`);
+  if (asksForUnit(folded) && units.length) return paragraphs(...units);
+  if (asksForMany.test(folded)) {
+    const theme = themeIn(folded);
+    if (theme) {
+      return writeTheme(
+        theme,
+        schoolFormulas.filter(formula => formula.theme === theme),
+      );
+    }
+  }
+  if (asked.length) return paragraphs(...write(asked));
+  const subject = subjects.find(name => name === question.subject);
+  if (asksForMany.test(folded)) {
+    return paragraphs('از این موضوع‌ها فرمول بلدم:', subject ? titles(subject) : allThemes);
+  }
+  const rest = folded.replace(before, '').trim();
+  const near = formulasNear(rest);
   // "فرمول توان" says enough, but "محیطش" is that of something else.
-  const isNamed = mayFollow.test(asked.replace(/^\S*[^\sش]/, ''));
-  if (near.length) return paragraphs(!isNamed && 'این فرمول را ندارم. نزدیک‌ترین‌هایش:', ...write(near));
-  return paragraphs('این فرمول را ندارم. این‌ها را می‌توانم بنویسم:', sheet);
+  const isNamed = mayFollow.test(rest.replace(/^\S*[^\sش]/, ''));
+  if (near.length) return paragraphs(!isNamed && 'نزدیک‌ترین فرمول‌هایی که دارم:', ...write(near));
+  return paragraphs('این فرمول را ندارم. از این موضوع‌ها بلدم:', allThemes);
 }

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { formulaSheet } from '#contract/rules/formula-sheet';
 import type { StudyFacts } from '../study-facts';
-import { formulaTex } from './formula-tex';
+import { schoolFormulas } from './school-formulas';
+import { formulaAnswer } from './formulas';
+import { readQuestion } from './question';
 import { builtInWriter } from './writer';
 
 const subject = (subjectName: string, minutes: number, lastDay: string, tests = 0, correctTests = 0) => {
@@ -215,7 +217,7 @@ test.each([
   [['آفرین'], '۲۰ شدم!!', 'قبول شدم'],
   [['ممنون که گفتی'], 'امروز رفتیم پارک', 'دارم میرم مدرسه'],
   [['نمی‌توانم کمکت کنم'], 'نمیدونم', 'تیم ما برد؟', 'فصل سوم', 'فردا بارون میاد؟'],
-  [['از من برنمی‌آید'], 'برد پرتابه'],
+  [['\\sin 2\\theta'], 'برد پرتابه'],
   [['این برنامه‌ی ۴ روز آینده‌ات است', 'زیست‌شناسی: تست'], 'برا امتحان زیست برنامه ۴ روزه بچین'],
   [['- «امتحان ریاضی»: **۷ روز دیگر**'], 'بعد امتحان فیزیک چه امتحانی دارم'],
   [['به این ترتیب'], 'برنامه واسه جمعم بچین'],
@@ -227,8 +229,14 @@ test.each([
   [['«نصب کتاوو»'], 'اپ رو چطور نصب کنم'],
   [['رایگان است'], 'پولیه برنامه؟'],
   [['هنوز از هدفت عقبی'], 'از برنامم عقبم؟', 'به نظرت خوب پیش میرم'],
-  [['این فرمول را ندارم'], 'فرمول انرژی پتانسیل خازن', 'فرمول شتاب متوسط', 'فرمول مساحت مثلث با سینوس'],
-  [['این فرمول را ندارم. این‌ها را'], 'سینوس ۳۰ درجه چنده'],
+  [['$$U = \\frac{1}{2}CV^2$$'], 'فرمول انرژی پتانسیل خازن'],
+  [['$$a = \\frac{\\Delta v}{\\Delta t}$$'], 'فرمول شتاب متوسط', 'فرمول شتاب چیه', 'formool shetab'],
+  [['$$A = \\frac{1}{2}ab\\sin C$$'], 'فرمول مساحت مثلث با سینوس'],
+  [['$$\\sin 30^\\circ = \\frac{1}{2}$$'], 'سینوس ۳۰ درجه چنده', 'سینوس ۳۰'],
+  [['واریانس', 'انحراف معیار'], 'فرمول واریانس و انحراف معیار چی بود'],
+  [['شتاب متوسط: $a', 'سقوط آزاد: $h'], 'فرمولای حرکت', 'فرمولای حرکت شناسی رو بده'],
+  [['نزدیک‌ترین فرمول‌هایی که دارم'], 'فرمول شتاب مرکزگرا'],
+  [['این فرمول را ندارم. از این موضوع‌ها'], 'فرمول آنتروپی'],
   [['**شیمی**؛ آخرین بار ۷ روز پیش'], 'الان ریاضی بخونم یا شیمی'],
   [['برای فردا چیزی ننوشته‌ای'], 'فردا چه برنامه ای دارم'],
   [['امتحان فیزیک'], 'تو تقویم این هفته چی دارم'],
@@ -336,9 +344,13 @@ test('names a subject to begin with, and not only the cards that are due', async
   expect(reply).toMatch(/1\. شیمی: آخرین بار دیروز.*\n2\. مرور ۱۲/);
 });
 
-test('knows every formula of the sheet', async () => {
-  for (const { name } of formulaSheet) {
-    expect((await answer(`فرمول ${name}`)).reply).toContain(`$$${formulaTex[name]}$$`);
+test('knows every formula of the sheet, and finds each of its own by all its names', async () => {
+  const own = new Set(schoolFormulas.map(({ name }) => name));
+  for (const { name } of formulaSheet) expect(own).toContain(name);
+  for (const { names, tex } of schoolFormulas) {
+    for (const name of names) {
+      expect(formulaAnswer(readQuestion(`فرمول ${name}`, facts)), name).toContain(tex);
+    }
   }
 });
 
@@ -422,7 +434,7 @@ test.each([
   ['الان چی بخونم؟', 'اون نه یه چیز دیگه بگو', '- آماده‌شدن برای «امتحان فیزیک»'],
   ['الان چی بخونم؟', 'یه چیز راحت تر بگو', '- مرور ۱۲ [فلش‌کارت]'],
   ['فرمول محیط دایره', 'مساحتش چی', '$$A = \\pi r^2$$'],
-  ['فرمول مساحت مثلث', 'محیطش چی', 'این فرمول را ندارم'],
+  ['فرمول مساحت مثلث', 'محیطش چی', '$$P = a + b + c$$'],
   ['چقدر ریاضی خوندم', 'از فیزیک بیشتره؟', 'ریاضی خوانده‌ای و مطالعه‌ای با نام فیزیک'],
   ['چند روز پشت سر هم خوندم', 'رکوردم چی', 'بلندترین زنجیره‌ات'],
   ['فلش کارت دارم؟', 'چجوری بسازم', 'یک دسته بساز'],

@@ -1,6 +1,6 @@
 import { formulaSheet, type Subject } from '#contract/rules/formula-sheet';
 import { shuffled } from '../../exam-question';
-import { legend, otherNames } from '../formulas';
+import { legend, otherNamesOf } from '../formulas';
 import { formula, type ProblemPattern } from './question-source';
 
 /** There are too few formulas of biology to choose between. */
@@ -10,7 +10,7 @@ const otherReactions = ['C₆H₁₂O₆ → 2C₂H₅OH + 2CO₂', '2H₂ + O�
 export const formulaQuestions = (subject: Subject): ProblemPattern[] => {
   const entries = formulaSheet.filter(({ cat }) => cat === subject);
   return entries.map(entry => ({
-    topics: [entry.name, ...(otherNames[entry.name] ?? [])],
+    topics: [entry.name, ...otherNamesOf(entry.name)],
     make() {
       const others = entries.filter(other => other !== entry).map(other => other.formula);
       return {
