@@ -3,7 +3,7 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { dueCards } from './card-answers';
 import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
-import { examPlan, findExams } from './exam-plan';
+import { asksForLeastReady, comparedExams, examPlan, findExams } from './exam-plan';
 import type { Question } from './question';
 import { ALL_TIME } from './spans';
 import { holds } from './spoken-text';
@@ -248,11 +248,8 @@ export async function streak({ folded }: Question, facts: StudyFacts): Promise<s
   return `**${fa(days)} روز** پشت سر هم درس خوانده‌ای. ${today}`;
 }
 
-const isForOneDay = /(?<!(?:^| )از)(?:^| )(?:امروز|امشب|فردا|\S*شنبه|جمعه?م?)(?: |$)/;
-const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
-
 export const plan = (question: Question, facts: StudyFacts) =>
-  isForOneDay.test(question.folded) && !namesExam(question.folded) && question.planDays === null
+  question.planDay === 0 && question.planDays === null && !question.subject
     ? whatNow(question, facts)
     : examPlan(question, facts);
 
@@ -393,6 +390,7 @@ export function pastExam(question: Question, facts: StudyFacts): string {
 const asksForNext = holds('بعد امتحان', 'بعد از امتحان', 'بعد آزمون', 'بعد از آزمون');
 
 export function examDays(question: Question, facts: StudyFacts): string {
+  if (asksForLeastReady(question.folded)) return comparedExams(facts);
   const named = findExams(question, facts);
   const after = asksForNext(question.folded) && named[0]?.day;
   const isThisWeek = /(?:^| )این هفته/.test(question.folded);

@@ -1,12 +1,31 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
-import type { ComingEvent, StudyFacts } from '../study-facts';
-import { neglectedSubjects } from './compared-subjects';
+import { type ComingEvent, FACT_DAYS, type StudyFacts } from '../study-facts';
+import { neglectedSubjects, share } from './compared-subjects';
 import { findSubjects, isSubject, type Question } from './question';
+import {
+  daysForAll,
+  daysForOne,
+  LONGEST_PLAN,
+  onlyDay,
+  type PlanFrame,
+  planTable,
+  timeText,
+} from './plan-days';
 import { fold, holds, nameIn } from './spoken-text';
-import { dayPlus, daysBetween, dayText, fa, numbered, paragraphs, quote, table, isInText } from './words';
+import {
+  dayPlus,
+  daysBetween,
+  dayText,
+  fa,
+  isInText,
+  numbered,
+  paragraphs,
+  percentText,
+  quote,
+  table,
+  untilText,
+} from './words';
 
-/** A plan that nobody would read to its end helps nobody. */
-const LONGEST_PLAN = 14;
 const SUPPOSED_DAYS = 7;
 const MAX_SUBJECTS = 4;
 /** In minutes: a shorter day is for one subject. */
@@ -45,7 +64,7 @@ export function mistakenTopics({ mistakes }: StudyFacts, subjects: string[]): st
   return [...new Set(own.map(({ topic }) => quote(topic)))].slice(0, 3).join('، ');
 }
 
-const isEntranceExam = holds('کنکور');
+export const isEntranceExam = holds('کنکور');
 const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
 /** What the entrance exam of each track is mostly about, by its weight there. */
 const tracks: [isNamed: ReturnType<typeof nameIn>, weights: Record<string, number>][] = [
@@ -108,52 +127,123 @@ export function findExams({ folded, subject }: Question, { events }: StudyFacts)
   return subject ? exams.filter(({ subjectName }) => subjectName === subject) : exams;
 }
 
-/** A plan for whatever comes: the next exam is prepared every day, as long as there is one, and the others take turns. */
-function planForAll({ folded, planDays, minutes }: Question, facts: StudyFacts): string {
+/** What is recorded of a subject. */
+export function recorded(name: string, { subjects }: StudyFacts): string {
+  const found = subjects.find(({ subjectName }) => subjectName === name);
+  if (!found?.minutes) return `در ${fa(FACT_DAYS)} روز گذشته مطالعه‌ای با نام ${name} ثبت نکرده‌ای.`;
+  const tests = found.tests > 0 && `، و ${percentText(share(found))} تست‌هایش را درست زده‌ای`;
+  return `در ${fa(FACT_DAYS)} روز گذشته ${formatMinutesText(found.minutes)} ${name} خوانده‌ای${tests || ''}.`;
+}
+
+export const asksForLeastReady = holds(
+  'کدوم … آماده',
+  'کدوم … عقب',
+  'کدوم … کمتر',
+  'کدوم … ضعیف',
+  'کدوم … اول',
+);
+
+const ifEnough = (name: string, { subjects }: StudyFacts) =>
+  subjects.some(({ subjectName, minutes }) => subjectName === name && minutes > 0)
+    ? 'اینکه کافی است یا نه، با یک نمونه‌سؤال پیدا می‌شود.'
+    : 'پس هنوز کافی نیست، ولی وقت داری.';
+
+/** Which exam is prepared least, by what is recorded for the subjects of each. */
+export function comparedExams(facts: StudyFacts): string {
+  const exams = facts.events
+    .filter(({ isExam }) => isExam)
+    .map(exam => {
+      const names = subjectsOfExam(exam, facts);
+      const own = facts.subjects.filter(({ subjectName }) => names.includes(subjectName));
+      return { exam, minutes: own.reduce((sum, { minutes }) => sum + minutes, 0) };
+    });
+  // Of those with as little, the next one comes first.
+  const [least, ...others] = [...exams].sort((one, other) => one.minutes - other.minutes);
+  if (!least) return 'امتحانی در [تقویم](/calendar) ننوشته‌ای.';
+  const isLeastOfAll = others.length > 0 && others.every(({ minutes }) => minutes > least.minutes);
+  const name = `**${quote(least.exam.title)}**`;
+  return paragraphs(
+    `${isLeastOfAll ? `برای ${name} از همه کمتر آماده‌ای` : `اول برای ${name} بخوان`}: برایش ${least.minutes ? `فقط ${formatMinutesText(least.minutes)} خوانده‌ای` : 'هنوز چیزی نخوانده‌ای'}.`,
+    table(
+      ['امتحان', 'مانده', `مطالعه در ${fa(FACT_DAYS)} روز`],
+      exams.map(({ exam, minutes }) => [
+        quote(exam.title),
+        untilText(daysBetween(facts.today, exam.day)),
+        formatMinutesText(minutes),
+      ]),
+    ),
+  );
+}
+
+const titlesWithDays = (exams: ComingEvent[]) =>
+  exams.map(({ title, day }) => `${quote(title)} (${dayText(day)})`).join('، ');
+
+/** A plan for whatever comes: all near exams, and the other subjects besides. */
+function planForAll(question: Question, facts: StudyFacts, about?: ComingEvent[]): string {
   const { today } = facts;
-  const left = planDays ?? (namesExams.test(folded) ? LONGEST_PLAN : SUPPOSED_DAYS);
+  const near = (about ?? facts.events).filter(
+    ({ isExam, day }) => isExam && day >= today && daysBetween(today, day) <= LONGEST_PLAN,
+  );
+  const untilLast = near.length > 0 && (about ?? namesExams.test(question.folded));
+  const supposed = untilLast ? daysBetween(today, near.at(-1)!.day) : SUPPOSED_DAYS;
+  const left = Math.max(question.planDays ?? supposed, (question.planDay ?? 0) + 1);
   const shown = Math.min(left, LONGEST_PLAN);
-  const exams = facts.events.filter(({ isExam, day }) => isExam && daysBetween(today, day) <= shown);
-  const [neglected] = neglectedSubjects(facts);
-  const inTurn = [...new Set([...(neglected ? [neglected.name] : []), ...subjectsToRevise(facts)])];
-  const subjects = inTurn.filter(isSubject).slice(0, MAX_SUBJECTS);
-  const atOnce = minutesADay(minutes, facts) >= ENOUGH_FOR_TWO ? 2 : 1;
-  let waiting = subjects;
-  const rows = Array.from({ length: shown }, (_, i) => {
-    const day = dayPlus(today, i);
-    const held = exams.filter(exam => exam.day === day);
-    const next = exams.find(exam => exam.day > day);
-    const prepared = next ? subjectsOfExam(next, facts) : [];
-    const isEve = next !== undefined && daysBetween(day, next.day) === 1;
-    const done = [...held.flatMap(exam => subjectsOfExam(exam, facts)), ...prepared];
-    const others = waiting.filter(name => !done.includes(name)).slice(0, isEve ? 0 : atOnce - (next ? 1 : 0));
-    waiting = [...waiting.filter(name => !others.includes(name)), ...others];
-    const names = [...(next ? [prepared.join(' و ') || quote(next.title)] : []), ...others].join(' و ');
-    const task = isEve ? 'مرور سبک' : stepOf(i / shown);
-    const study = names ? `${names}: ${task}` : task;
-    return [dayText(day), [...held.map(({ title }) => quote(title)), study].join('، بعد ')];
+  const exams = near.map(exam => {
+    const names = subjectsOfExam(exam, facts);
+    const title = quote(exam.title);
+    return { title, day: exam.day, subjects: names.length ? names : [title] };
   });
+  const prepared = exams.flatMap(({ subjects }) => subjects);
+  const [neglected] = neglectedSubjects(facts);
+  const others = [...new Set([...(neglected ? [neglected.name] : []), ...subjectsToRevise(facts)])]
+    .filter(name => isSubject(name) && !prepared.includes(name))
+    .slice(0, MAX_SUBJECTS);
+  const days = daysForAll(exams, others, frameOf(question, shown, facts));
+  if (question.planDay !== null) return onlyDay(days[question.planDay]!, minutesADay(question, facts));
   return paragraphs(
     `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`,
-    exams.length > 0 &&
-      `اول برای امتحان‌هایت می‌خوانی: ${exams.map(({ title, day }) => `${quote(title)} (${dayText(day)})`).join('، ')}.`,
-    amountLine(minutes, facts),
-    table(['روز', 'کار'], rows),
-    !subjects.length && unknownSubjects,
+    near.length > 0 && `اول برای امتحان‌هایت می‌خوانی: ${titlesWithDays(near)}.`,
+    amountLine(question, facts),
+    planTable(days),
+    ![...prepared, ...others].length && unknownSubjects,
     left > shown && restLater(shown),
   );
 }
 
-const minutesADay = (said: number | null, facts: StudyFacts) =>
-  said ?? usualMinutes(facts) ?? facts.dailyGoalMinutes;
+/** How long a day of the plan is that a question asks for. */
+export function minutesADay({ minutes, pace }: Question, facts: StudyFacts): number {
+  const usual = minutes ?? usualMinutes(facts) ?? facts.dailyGoalMinutes;
+  return pace === 1 ? usual : Math.max(15, 5 * Math.round((usual * pace) / 5));
+}
 
-/** For how long a day the plan is. */
-function amountLine(minutes: number | null, facts: StudyFacts): string {
-  if (minutes !== null) return `برنامه را برای روزی ${formatMinutesText(minutes)} چیدم.`;
-  const usual = usualMinutes(facts);
-  return usual
-    ? `روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی؛ برنامه را برای هر روز همین‌قدر چیدم.`
-    : `هنوز داده‌ی کمی از تو دارم، پس هدف روزانه‌ات (${formatMinutesText(facts.dailyGoalMinutes)}) را مبنا گذاشتم.`;
+/** A lighter plan keeps its subjects. */
+const subjectsADay = (question: Question, facts: StudyFacts) =>
+  minutesADay({ ...question, pace: 1 }, facts) >= ENOUGH_FOR_TWO ? 2 : 1;
+
+const frameOf = (question: Question, length: number, facts: StudyFacts): PlanFrame => {
+  return { today: facts.today, length, atOnce: subjectsADay(question, facts), busy: question.busy };
+};
+
+/** For how long a day the plan is, and why. */
+function amountLine(question: Question, facts: StudyFacts): string {
+  const line = `برنامه برای روزی **${formatMinutesText(minutesADay(question, facts))}** است`;
+  if (question.minutes !== null || question.pace !== 1) return `${line}.`;
+  return usualMinutes(facts)
+    ? `${line}، همان‌قدر که روزهای درس‌خواندنت معمولاً می‌خوانی.`
+    : `${line}: هنوز داده‌ی کمی از تو دارم، پس هدف روزانه‌ات را مبنا گذاشتم.`;
+}
+export const asksForTime = holds('روزی چند ساعت', 'روزی چقدر', 'چند ساعت میش', 'چقدر میش', 'چند ساعته');
+
+/** How long to study a subject that is one of several. */
+export function timeForSubject(question: Question, facts: StudyFacts): string {
+  const each = timeText(minutesADay(question, facts) / subjectsADay(question, facts));
+  const exam = findExams(question, facts).find(({ day }) => daysBetween(facts.today, day) <= LONGEST_PLAN);
+  return paragraphs(
+    exam
+      ? `تا ${quote(exam.title)}، که ${isInText(daysBetween(facts.today, exam.day))}، روزی **${each}** برای ${question.subject} بگذار.`
+      : `هفته‌ای دو یا سه روز، هر بار **${each}** برای ${question.subject} خوب است.`,
+    recorded(question.subject!, facts),
+  );
 }
 
 const unknownSubjects =
@@ -161,22 +251,27 @@ const unknownSubjects =
 const restLater = (shown: number) =>
   `این برنامه‌ی ${fa(shown)} روز اول است. بعدش دوباره بپرس تا ادامه‌اش را از روی پیشرفتت بچینم.`;
 
-const namesExams = /(?:^| )(?:امتحان|ازمون)(?:ا| ?ها)/;
+const namesExams = /(?:^| )(?:(?:امتحان|ازمون)(?:ا| ?ها)|(?:دو|سه|چهار|چند|\d) ?تا (?:امتحان|ازمون))/;
+export const asksIfEnough = holds('کافی', 'میرسم', 'میرسونم', 'آماده ام', 'آمادم');
 const isForFinalsToo = holds('نهایی … کنکور', 'کنکور … نهایی');
 
 export function examPlan(question: Question, facts: StudyFacts): string {
   const { folded, subjects: asked, inDays } = question;
+  if (question.isTimeOnly) return amountLine(question, facts);
   const isForOne = asked.length > 0 || inDays !== null || isEntranceExam(folded) || kindOfExam.test(folded);
   const isForAll = question.planDays !== null || !namesExam(folded) || namesExams.test(folded);
   if (!isForOne && isForAll) return planForAll(question, facts);
   const isOfLength = question.planDays !== null && !namesExam(folded);
-  const found = isOfLength ? undefined : findExams(question, facts)[0];
+  const fitting = isOfLength ? [] : findExams(question, facts);
+  const areAllHeld = asked.every(name => fitting.some(exam => subjectsOfExam(exam, facts).includes(name)));
+  if (asked.length > 1 && areAllHeld && inDays === null) return planForAll(question, facts, fitting);
+  const [found] = fitting;
   const foundIn = found && daysBetween(facts.today, found.day);
   const exam = question.inDays === null || question.inDays === foundIn ? found : undefined;
   const untilExam = question.inDays ?? foundIn ?? Infinity;
   const left = Math.min(question.planDays ?? (untilExam === Infinity ? SUPPOSED_DAYS : untilExam), untilExam);
   const subjects = subjectsOf(question, exam, facts);
-  const minutes = minutesADay(question.minutes, facts);
+  const minutes = minutesADay(question, facts);
   const opening = paragraphs(
     question.planDays !== null && `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`,
     (question.planDays === null || exam) &&
@@ -196,20 +291,25 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     each => exam && each.isExam && each !== exam && daysBetween(facts.today, each.day) <= soon,
   );
   const shown = Math.min(left, LONGEST_PLAN);
+  const days = daysForOne(subjects, frameOf(question, left, facts));
+  const isNamed = opening.includes(subjects.join());
+  const day = question.planDay === null ? undefined : days[question.planDay];
+  if (day) return onlyDay(day, minutes);
   return paragraphs(
     opening,
+    subjects.length === 1 &&
+      [recorded(subjects[0]!, facts), ...(asksIfEnough(folded) ? [ifEnough(subjects[0]!, facts)] : [])].join(
+        ' ',
+      ),
     isForFinalsToo(folded) &&
       '**توصیه‌ی کلی:** هر مبحث مشترک را یک بار برای هر دو بخوان: اول تشریحی، برای نهایی، و همان روز تستش را بزن، برای کنکور.',
-    amountLine(question.minutes, facts),
-    table(
-      ['روز', 'کار'],
-      planRows(facts.today, { left, shown, minutes, subjects, isNamed: opening.includes(subjects.join()) }),
-    ),
+    amountLine(question, facts),
+    planTable(days.slice(0, shown).map(each => (isNamed ? { ...each, subjects: [] } : each))),
     new Set(subjects).size < subjects.length &&
       `${subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
     !subjects.length && unknownSubjects,
     others.length > 0 &&
-      `در همین روزها این امتحان‌ها را هم داری: ${others.map(({ title, day }) => `${quote(title)} (${dayText(day)})`).join('، ')}. برای هر کدام جدا برنامه بخواه.`,
+      `در همین روزها این امتحان‌ها را هم داری: ${titlesWithDays(others)}. اگر برنامه‌ی همه را با هم می‌خواهی، بنویس «برای امتحان‌هایم برنامه بریز».`,
     topics && `برای رفع اشکال از این‌ها شروع کن که خودت ثبت کرده‌ای: ${topics}.`,
     left > shown && restLater(shown),
   );
@@ -250,39 +350,3 @@ const lastDay = (minutes: number) =>
       'شب زود بخواب؛ بی‌خوابی بیشتر از یک مبحثِ نخوانده نمره کم می‌کند.',
     ]),
   );
-
-interface Plan {
-  left: number;
-  shown: number;
-  minutes: number;
-  subjects: string[];
-  /** Whether the text above has named the only subject. */
-  isNamed: boolean;
-}
-
-/** Short enough for the screen of a phone. */
-function planRows(today: string, { left, shown, minutes, subjects, isNamed }: Plan): string[][] {
-  const atOnce = subjects.length > 1 && minutes >= ENOUGH_FOR_TWO ? 2 : 1;
-  const steps = Array.from({ length: left - 1 }, (_, i) => stepOf(i / (left - 1)));
-  const parts = steps.filter(step => step === LEARN).length;
-  return Array.from({ length: shown }, (_, i) => {
-    const day = dayText(dayPlus(today, i));
-    const step = steps[i];
-    if (!step) return [day, 'مرور سبک خلاصه‌ها و اشتباه‌ها'];
-    const isPart = subjects.length === 1 && step === LEARN && parts > 1 && left <= LONGEST_PLAN;
-    const task = isPart ? `${step}، بخش ${fa(i + 1)} از ${fa(parts)}` : step;
-    if (isNamed) return [day, task];
-    const names = new Set(
-      Array.from({ length: atOnce }, (_, place) => subjects[(i * atOnce + place) % subjects.length]),
-    );
-    return [day, `${[...names].join(' و ')}: ${task}`];
-  });
-}
-
-const LEARN = 'یادگیری';
-
-/** By how much of the time until the exam has passed. */
-function stepOf(share: number): string {
-  if (share < 0.5) return LEARN;
-  return share < 0.8 ? 'تست' : 'رفع اشکال';
-}

@@ -1,6 +1,7 @@
 import type { TavikChatTurn } from '#contract/tavik';
 import type { StudyFacts } from '../study-facts';
-import { formulaGoingOn } from './formulas';
+import { asksForLeastReady, asksForTime, asksIfEnough } from './exam-plan';
+import { asksForUnit, formulaGoingOn } from './formulas';
 import { findSubjects, type Question } from './question';
 import { daysUntilNamed } from './question-day';
 import { type KindOfQuestion, likelyKinds, type QuestionKind } from './question-kind';
@@ -17,7 +18,7 @@ const ofSubject = new Set<QuestionKind>([
   ...(['subject', 'plan', 'exam-days', 'order-exam', 'mistakes', 'tests', 'past-study', 'how-much'] as const),
 ]);
 /** They are asked of a subject that was just spoken of. */
-const takesSubject = new Set<QuestionKind>(['what-now', 'plan', 'order-exam', 'mistakes']);
+const takesSubject = new Set<QuestionKind>(['how-much', 'what-now', 'plan', 'order-exam', 'mistakes']);
 /** Their answers may single out a subject. */
 const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
 /** They are about the student or the coach, not about what was spoken of. */
@@ -33,6 +34,13 @@ const wantsOther =
 const wantsEasier = /(?:^| )(?:راحت|اسون|اسان|سبک|ساده) ?تر/;
 /** "خب چکار کنم بهتر شه", "از کی شروع کنم" */
 const goesOn = /^(?:خب|پس|حالا) |(?:^| )(?:شروع|چکار) کنم/;
+/** After a plan they are no wishes for it, though they may name days. */
+const notOfPlan = new Set<QuestionKind>([
+  ...(['past-study', 'exam-days', 'agenda', 'tests', 'order-exam', 'unrelated'] as const),
+]);
+/** Their answers are amounts. */
+const isAmount = new Set<QuestionKind>(['past-study', 'goal', 'tests', 'sittings', 'how-much']);
+const judges = /^(?:(?:خب|این|الان|به نظرت|خیلی) )*(?:کم|زیاد|کافی|بس|خوب|بد)(?:ه|ست|یه)?(?: یا \S+)?$/;
 const asksSame = /(?:^| )(?:چی|چطور)$/;
 /** Beside a subject they ask nothing. */
 const unsaying =
@@ -55,6 +63,57 @@ export const answered = (
     ? question
     : { ...question, subjectOfAnswer: subjectIn(answer.content, facts) };
 
+type Continue = (earlier: Question, question: Question) => Question | null;
+
+/** What a short message can ask only after a question of that kind. */
+const afterKind: Partial<Record<QuestionKind, Continue>> = {
+  // Something else than the coach has suggested: "اون نه", "یه چیز راحت تر بگو"
+  'what-now': (earlier, { folded, subject, kinds }) => {
+    if (wantsEasier.test(`${folded} `)) return { ...earlier, suggestion: -1 };
+    const isRefused = subject !== null && kinds[0]!.kind === 'motivation';
+    if (!isRefused && !wantsOther.test(`${folded} `)) return null;
+    return { ...earlier, suggestion: (earlier.suggestion ?? 0) + 1 };
+  },
+  // "مساحتش چی", "واحدش چیه"
+  formula: (earlier, question) => {
+    const { folded } = question;
+    if (asksForUnit(folded)) return { ...earlier, folded: `${folded} ${earlier.folded}` };
+    if (!isRest(question)) return null;
+    const name = formulaGoingOn(earlier.folded, folded);
+    return name || asksSame.test(folded) ? { ...earlier, folded: `فرمول ${name ?? folded}` } : null;
+  },
+  plan: planContinued,
+  // "برای کدومش کمتر آماده ام", "چقدر وقت دارم"
+  'exam-days': (earlier, { folded, kinds, subject }) => {
+    if (asksForLeastReady(folded)) return { ...earlier, folded: `${earlier.folded} ${folded}` };
+    return kinds[0]!.kind === 'exam-days' && !subject && !namesExam(folded) ? earlier : null;
+  },
+  'past-study': pastContinued,
+};
+
+/** The same plan, but for what the message says of it: "سبک ترش کن", "جمعه چی بخونم پس", "سه شنبه ها کلاس دارم" */
+function planContinued(earlier: Question, question: Question): Question | null {
+  const { planDays, planDay, minutes, busy, pace, folded, kinds, subject } = question;
+  // "زیستم هم بذار توش"
+  if (subject && / هم /.test(folded)) {
+    const subjects = [...new Set([...earlier.subjects, subject])];
+    return { ...earlier, subjects, subject, folded: `${earlier.folded} ${folded}` };
+  }
+  const isOther = kinds[0]!.share >= SURE && notOfPlan.has(kinds[0]!.kind) && !asksSame.test(folded);
+  if (subject || isOther) return null;
+  if (asksForTime(folded)) return { ...earlier, isTimeOnly: true };
+  if ((planDays ?? planDay ?? minutes) === null && !busy.length && pace === 1) return null;
+  return {
+    ...earlier,
+    isTimeOnly: false,
+    planDays: planDays ?? earlier.planDays,
+    planDay: planDays === null && !busy.length ? (planDay ?? earlier.planDay) : null,
+    minutes: minutes ?? earlier.minutes,
+    busy: [...earlier.busy, ...busy],
+    pace: earlier.pace * pace,
+  };
+}
+
 /**
  * The whole question that a short message asks: it takes over what it leaves out from the question before and its
  * answer. Null for a message that is whole by itself.
@@ -62,31 +121,20 @@ export const answered = (
 export function continued(earlier: Question, question: Question, today: string): Question | null {
   const { folded, subjects, subject, study } = question;
   const text = `${folded} `;
-  if (folded.split(' ').length > LONGEST) return null;
   const [{ kind }] = earlier.kinds as [KindOfQuestion];
+  if (folded.split(' ').length > LONGEST) {
+    return kind === 'plan' && question.busy.length ? planContinued(earlier, question) : null;
+  }
   const [asked] = question.kinds as [KindOfQuestion];
   const both = `${earlier.folded} ${folded}`;
 
-  // Something else than the coach has suggested: "اون نه", "یه چیز راحت تر بگو"
-  if (kind === 'what-now') {
-    if (wantsEasier.test(text)) return { ...earlier, suggestion: -1 };
-    const isRefused = subject !== null && asked.kind === 'motivation';
-    if (isRefused || wantsOther.test(text)) return { ...earlier, suggestion: (earlier.suggestion ?? 0) + 1 };
-  }
-  // "مساحتش چی"
-  if (kind === 'formula' && isRest(question)) {
-    const name = formulaGoingOn(earlier.folded, folded);
-    return name || asksSame.test(folded) ? { ...earlier, folded: `فرمول ${name ?? folded}` } : null;
-  }
-  if (kind === 'past-study') {
-    const past = pastContinued(earlier, question);
-    if (past) return past;
-  }
+  const next = afterKind[kind]?.(earlier, question);
+  if (next) return next;
   // Only another subject: "نه از شیمی باشه"
   if (subject && !question.rest.replace(unsaying, '').trim()) {
     return ofSubject.has(kind)
       ? { ...earlier, subjects, subject, folded: `${earlier.rest} ${folded}` }
-      : { ...question, kinds: [{ kind: 'subject', share: 1 }] };
+      : { ...question, folded: both, kinds: [{ kind: 'subject', share: 1 }] };
   }
   // The day of the exam that was spoken of: "سه روز دیگه"
   const inDays = daysUntilNamed(`امتحان ${folded}`, today);
@@ -96,23 +144,26 @@ export function continued(earlier: Question, question: Question, today: string):
   // "رکوردم چی", "سخت باشه"
   const isSame = asksSame.test(folded) || (asked.share < SURE && / باشه$/.test(folded));
   if (isSame && !subject && !study.spans.length) return { ...earlier, folded: both };
-  if (subject || byItself.has(asked.kind)) return null;
-
-  const refers = refersBack.test(text);
-  // "کافیه؟", after an amount
-  const isJudged = (kind === 'past-study' || kind === 'goal') && !refers && asked.share < SURE;
-  if (isJudged && !study.spans.length && !folded.includes(' ')) {
-    return { ...question, kinds: [{ kind: 'how-much', share: 1 }] };
+  if (subject) return null;
+  // "کافیه؟" after an amount, "تا اون موقع میرسم؟" after an exam
+  if (isAmount.has(kind) && judges.test(folded)) {
+    return { ...question, kinds: [{ kind: 'how-much', share: 1 }], subject: earlier.subject };
   }
+  if (namesExam(earlier.folded) && asksIfEnough(folded)) {
+    return { ...earlier, kinds: [{ kind: 'plan', share: 1 }], folded: both };
+  }
+  if (byItself.has(asked.kind)) return null;
+
   const known = earlier.subject ?? earlier.subjectOfAnswer;
+  const refers = refersBack.test(text);
   const isOpen =
     asked.share < 0.2 || goesOn.test(folded) || (takesSubject.has(asked.kind) && asked.share >= TELLING);
   if (known && (refers || (isOpen && !namesDay.test(text)))) {
     const isWhole = asked.share >= TELLING && ofSubject.has(asked.kind);
-    const next = namesExam(earlier.folded) || (refers && kind === 'plan') ? 'plan' : 'subject';
+    const other = namesExam(earlier.folded) || (refers && kind === 'plan') ? 'plan' : 'subject';
     return {
       ...question,
-      kinds: isWhole ? question.kinds : [{ kind: next, share: 1 }],
+      kinds: isWhole ? question.kinds : [{ kind: other, share: 1 }],
       ...{ subjects: [known], subject: known, folded: `${both} ${fold(known)}` },
     };
   }

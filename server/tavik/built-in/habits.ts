@@ -2,7 +2,7 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { tests } from './answers';
 import { cardsToReview } from './card-answers';
-import { usualMinutes } from './exam-plan';
+import { isEntranceExam, timeForSubject, usualMinutes } from './exam-plan';
 import type { Question } from './question';
 import { paragraphs } from './words';
 
@@ -12,7 +12,8 @@ export const memory = (_: Question, facts: StudyFacts) =>
     cardsToReview(facts),
   );
 
-export function howMuch(_: Question, facts: StudyFacts): string {
+export function howMuch(question: Question, facts: StudyFacts): string {
+  if (question.subject && !isEntranceExam(question.folded)) return timeForSubject(question, facts);
   const { dailyGoalMinutes } = facts;
   const usual = usualMinutes(facts);
   const next = usual !== null && Math.min(dailyGoalMinutes, usual + 15);

@@ -1,5 +1,5 @@
 import { fold } from './spoken-text';
-import { dayPlus, monthDayText } from './words';
+import { dayPlus, monthDayText, weekdayOf } from './words';
 
 export const counts: Record<string, number> = {
   ...{ یک: 1, یه: 1, دو: 2, سه: 3, چهار: 4, پنج: 5, شش: 6, شیش: 6, هفت: 7, هشت: 8, نه: 9, ده: 10 },
@@ -9,7 +9,9 @@ export const numberOf = (text: string) => counts[text] ?? Number(text);
 const units: Record<string, number> = { روز: 1, هفته: 7, ماه: 30 };
 const span = `(\\d{1,3}|${Object.keys(counts).join('|')}) ?(${Object.keys(units).join('|')})`;
 const ahead = new RegExp(`(?:^| )${span} ?ه?(?:ی|ای)? (?:دیگه|دیگر|بعد|تا|به|مونده|مانده|وقت|فرصت)`);
-const planned = new RegExp(`(?:^| )(?:برنامه.{0,12} ${span}|${span} ?ه.{0,12} برنامه)`);
+const planned = new RegExp(
+  `(?:^| )(?:برنامه.{0,12} ${span}|${span} ?ه.{0,12} برنامه|(?:توی?|در|ظرف) ${span}|${span} ?ه(?: |$))`,
+);
 const weekly = /(?:^| )(?:برنامه(?: .{0,30})? (?:این هفته|هفتگی)|(?:این هفته|هفتگی) .{0,30}برنامه)/;
 const monthly = /(?:^| )برنامه(?: .{0,30})? (?:این ماه|ماهانه|ماهیانه)/;
 /** How many days a plan is wished for; null where the question says none. */
@@ -22,17 +24,46 @@ export function daysPlanned(folded: string): number | null {
 }
 
 const amount = `\\d{1,3}|نیم|${Object.keys(counts).join('|')}`;
-const timeLeft = new RegExp(`(?:^| )(${amount}) ?(ساعت|دقیقه)(?: و (نیم))? (?:\\S+ )?(?:وقت|فرصت|بیکار)`);
+const time = `(${amount}) ?(ساعت|دقیقه)(?: و (نیم))?`;
+const timeLeft = new RegExp(`(?:^| )(?:${time} (?:\\S+ )?(?:وقت|فرصت|بیکار)|روزی ${time})`);
 /** How long a question says there is time for study; null where it doesn't. */
 export function minutesLeft(folded: string): number | null {
-  const [, count, unit, half] = timeLeft.exec(folded) ?? [];
+  const [count, unit, half] = timeLeft.exec(folded)?.slice(1).filter(Boolean) ?? [];
   if (!count) return null;
   return (count === 'نیم' ? 0.5 : numberOf(count)) * (unit === 'ساعت' ? 60 : 1) + (half ? 30 : 0);
 }
 
 const joined = (day: string) => fold(day).replaceAll(' ', '');
 const weekdays = ['یکشنبه', 'دوشنبه', 'سه‌شنبه', 'چهارشنبه', 'پنج‌شنبه', 'جمعه', 'شنبه'].map(joined);
-const weekday = /(?:^| )((?:(?:یک|دو|سه|چهار|پنج) ?)?شنبه|جمعه)/;
+const weekday = /(?:^| )(?:(?:(?:یک|دو|سه|چهار|پنج) ?)?شنبه|جمع[هم])/;
+const anyWeekday = new RegExp(weekday, 'g');
+const weekdayIn = (text: string) => weekdays.indexOf(joined(text).replace('جمعم', 'جمعه'));
+/** "سه شنبه ها تمرین دارم" */
+const leavesNoTime =
+  /(?:^| )(?:تمرین|کلاس|باشگاه|مهمون|مسابقه|سر ?کار|وقت ندارم|نمی ?(?:تونم|رسم|شه)|تعطیل|استراحت|ازاد|خالی|نباشه|نذار)/;
+/** The weekdays, from Sunday on, that a question keeps free of study. */
+export const busyWeekdays = (folded: string): number[] =>
+  leavesNoTime.test(folded) ? (folded.match(anyWeekday) ?? []).map(weekdayIn) : [];
+
+/** How many days from today the only day is that a plan is wished for; null where the question names none. */
+export function dayPlanned(folded: string, today: string): number | null {
+  if (daysUntilNamed(folded, today) !== null || busyWeekdays(folded).length) return null;
+  if (/(?:^| )پس ?فردا/.test(folded)) return 2;
+  if (/(?<!(?:^| )از)(?:^| )فردا/.test(folded)) return 1;
+  if (/(?<!(?:^| )از)(?:^| )(?:امروز|امشب)/.test(folded)) return 0;
+  const [day, ...others] = folded.match(anyWeekday) ?? [];
+  return day && !others.length ? (weekdayIn(day) - weekdayOf(today) + 7) % 7 : null;
+}
+
+const lighter =
+  /(?:^| )(?:سبک|سنگین نباش|(?:کم|کمتر|(?:راحت|اسون|ساده) ?تر)ش? ?(?:ب?کن|باش|بد)|کمتر$)|^(?:خیلی )?زیاده(?: |$)/;
+const harder = /(?:^| )(?:سنگین ?تر|فشرده|(?:زیاد|بیشتر)ش? ?(?:ب?کن|باش|بد)|بیشتر$)|^(?:خیلی )?کمه(?: |$)/;
+/** How long the days of a plan shall be, as a share of the usual time. */
+export function paceOf(folded: string): number {
+  if (lighter.test(folded)) return 2 / 3;
+  return harder.test(folded) ? 4 / 3 : 1;
+}
+
 const months = 'فروردین|اردیبهشت|خرداد|تیر|مرداد|شهریور|مهر|ابان|اذر|دی|بهمن|اسفند';
 const date = new RegExp(`(?:^| )(\\d{1,2}) ?(${months})(?:ه| ?ماه)?(?![^ ])`);
 /** The day that a folded text speaks of, if it is a single one: 12 تیر */
@@ -60,8 +91,6 @@ export function daysUntilNamed(folded: string, today: string): number | null {
   if (/پس ?فردا/.test(folded)) return 2;
   if (/(?:^| )فردا/.test(folded)) return 1;
   if (examToday.test(folded)) return 0;
-  const day = weekday.exec(folded)?.[1];
-  if (!day) return null;
-  const place = weekdays.indexOf(joined(day));
-  return ((place - new Date(today).getUTCDay() + 6) % 7) + 1;
+  const day = weekday.exec(folded)?.[0];
+  return day ? ((weekdayIn(day) - weekdayOf(today) + 6) % 7) + 1 : null;
 }

@@ -2,7 +2,7 @@ import { NO_SUBJECT } from '#contract/rules/activity';
 import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
 import { fromLatinLetters } from './latin-letters';
-import { daysPlanned, daysUntilNamed, minutesLeft } from './question-day';
+import { busyWeekdays, dayPlanned, daysPlanned, daysUntilNamed, minutesLeft, paceOf } from './question-day';
 import { type KindOfQuestion, likelyKinds } from './question-kind';
 import { fold, holds, nameIn } from './spoken-text';
 import { readStudyQuestion, type StudyQuestion } from './study-question';
@@ -23,10 +23,18 @@ export interface Question {
   minutes: number | null;
   /** For so many days a plan is wished for; null where it says none. */
   planDays: number | null;
+  /** The only day of the plan that is wanted, counted from today; null where it names none. */
+  planDay: number | null;
+  /** Weekdays, from Sunday on, on which there is no time for study. */
+  busy: number[];
+  /** How long the days of a plan shall be, as a share of the usual time. */
+  pace: number;
   /** It says that the subject was left alone for days. */
   isLeft: boolean;
   /** Its parts, if it asks about past study. */
   study: StudyQuestion;
+  /** Of a plan, only how long its days are. */
+  isTimeOnly?: boolean;
   /** What the coach's answer to it was about. */
   subjectOfAnswer?: string | null;
   /** Which of the coach's suggestions is wanted, counted as for `at`; all where it says none. */
@@ -134,6 +142,9 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
     inDays: daysUntilNamed(folded, today),
     minutes: minutesLeft(folded),
     planDays: daysPlanned(folded),
+    planDay: dayPlanned(folded, today),
+    busy: busyWeekdays(folded),
+    pace: paceOf(folded),
     isLeft: Boolean(leftSubject) && !/(?:^| )چند/.test(folded),
     study: readStudyQuestion(folded, today),
   };
