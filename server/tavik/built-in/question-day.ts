@@ -45,14 +45,14 @@ const leavesNoTime =
 export const busyWeekdays = (folded: string): number[] =>
   leavesNoTime.test(folded) ? (folded.match(anyWeekday) ?? []).map(weekdayIn) : [];
 
+const near: Record<string, number> = { امروز: 0, امشب: 0, فردا: 1, پسفردا: 2 };
+const anyDay = new RegExp(`(?<!(?:^| )از)(?:(?:^| )(?:امروز|امشب|پس ?فردا|فردا)|${weekday.source})`, 'g');
 /** How many days from today the only day is that a plan is wished for; null where the question names none. */
 export function dayPlanned(folded: string, today: string): number | null {
   if (daysUntilNamed(folded, today) !== null || busyWeekdays(folded).length) return null;
-  if (/(?:^| )پس ?فردا/.test(folded)) return 2;
-  if (/(?<!(?:^| )از)(?:^| )فردا/.test(folded)) return 1;
-  if (/(?<!(?:^| )از)(?:^| )(?:امروز|امشب)/.test(folded)) return 0;
-  const [day, ...others] = folded.match(anyWeekday) ?? [];
-  return day && !others.length ? (weekdayIn(day) - weekdayOf(today) + 7) % 7 : null;
+  const [day, ...others] = folded.match(anyDay) ?? [];
+  if (!day || others.length) return null;
+  return near[joined(day)] ?? (weekdayIn(day) - weekdayOf(today) + 7) % 7;
 }
 
 const lighter =
