@@ -77,7 +77,12 @@ function fit(examples: Read[], places: Places, { kinds, decay }: Lesson, random:
   const steps = new Float32Array(always).fill(1e-4);
   const rows = examples.map(({ features, kind, weight }) => {
     const known = Int32Array.from([...features].flatMap(feature => places.get(feature) ?? []));
-    return { known: known.map(place => place * kinds), kind, weight, scale: 1 / Math.sqrt(known.length || 1) };
+    return {
+      known: known.map(place => place * kinds),
+      kind,
+      weight,
+      scale: 1 / Math.sqrt(known.length || 1),
+    };
   });
   const errors = new Float64Array(kinds);
   for (let epoch = 0; epoch < EPOCHS; epoch++) {
@@ -230,7 +235,14 @@ if (process.argv[2] === 'by-writer') {
   const readyLesson = { ...readyScale, slots: 9000, least: 2, most: Infinity, decay: 0.0003, wordsOf };
   const answers = learn(ready, readyLesson);
   save(answers, 'ready-answers');
-  const lesson = { ...questionScale, slots: 21_700, least: 2, most: 900, decay: 0.0003, wordsOf: questionWords };
+  const lesson = {
+    ...questionScale,
+    slots: 20_400,
+    least: 2,
+    most: 900,
+    decay: 0.0003,
+    wordsOf: questionWords,
+  };
   const kinds = learn(questions, lesson);
   save(kinds, 'question-kind');
   for (const { name, examples } of heldBackQuestions) {

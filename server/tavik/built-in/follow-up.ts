@@ -139,7 +139,7 @@ export function continued(earlier: Question, question: Question, today: string):
   // The day of the exam that was spoken of: "سه روز دیگه"
   const inDays = daysUntilNamed(`امتحان ${folded}`, today);
   if (inDays !== null && kind !== 'past-study' && !namesExam(folded) && namesExam(earlier.folded)) {
-    return asked.share < SURE ? { ...earlier, inDays } : null;
+    return asked.share < SURE || asked.kind === kind ? { ...earlier, inDays } : null;
   }
   // "رکوردم چی", "سخت باشه"
   const isSame = asksSame.test(folded) || (asked.share < SURE && / باشه$/.test(folded));
@@ -167,9 +167,13 @@ export function continued(earlier: Question, question: Question, today: string):
       ...{ subjects: [known], subject: known, folded: `${both} ${fold(known)}` },
     };
   }
-  if (!refers) return null;
+  // "چجوری بسازم" asks for a place in the app, but only the question before says for which
+  if (asked.kind === 'place' && isRest(question)) return { ...question, folded: both };
+  if (!refers && asked.share >= TELLING) return null;
   const kinds = likelyKinds(both);
-  return { ...earlier, kinds: kinds[0]!.share > SURE ? kinds : earlier.kinds, folded: both };
+  const isSure = kinds[0]!.share > SURE;
+  if (!refers && !isSure) return null;
+  return { ...earlier, kinds: isSure ? kinds : earlier.kinds, folded: both };
 }
 
 /** The most or the least of what was spoken of, without a verb of its own. */
