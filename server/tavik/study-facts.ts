@@ -3,7 +3,6 @@ import { gradeNames } from '#contract/rules/school';
 import { type DayRange, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { Todo } from '#contract/planning';
 import type { TavikExamSummary } from '#contract/tavik';
-import { listRhythm } from '../analytics/charts';
 import { listComingEvents } from '../calendar/events';
 import type { Query } from '../core/database';
 import { SlotsWithRest } from '../core/slots';
@@ -54,8 +53,6 @@ export interface StudyFacts {
   /** Days with study, the latest last. */
   days: { day: string; minutes: number }[];
   subjects: SubjectProgress[];
-  /** By part of the day. */
-  rhythm: { part: string; minutes: number }[];
   sittings: SittingLengths;
   /** Open ones: what is overdue or due soonest comes first. */
   todos: Pick<Todo, 'title' | 'dueDate' | 'priority'>[];
@@ -91,33 +88,20 @@ export async function collectStarterFacts(sql: Query, userId: string, now: Date)
 
 export async function collectFacts(sql: Query, userId: string, now: Date): Promise<StudyFacts> {
   const today = tehranDayKey(now);
-  const [
-    progress,
-    stats,
-    preferences,
-    days,
-    subjects,
-    rhythm,
-    sittings,
-    todos,
-    events,
-    decks,
-    mistakes,
-    user,
-  ] = await Promise.all([
-    findProgress(sql, userId, now),
-    findTodayStats(sql, userId, now),
-    studyPreferencesOf(sql, userId),
-    listStudyDays(sql, userId, { from: tehranDayKeyPlus(now, 1 - FACT_DAYS), to: today }),
-    listSubjectProgress(sql, userId, FACT_DAYS, now),
-    listRhythm(sql, userId, FACT_DAYS, now),
-    findSittingLengths(sql, userId, FACT_DAYS, now),
-    listTodos(sql, userId, { completed: false }),
-    listComingEvents(sql, userId, { days: COMING_DAYS, limit: MAX_ENTRIES }, now),
-    listDueDecks(sql, userId, MAX_ENTRIES, now),
-    listMistakes(sql, userId),
-    findUser(sql, userId),
-  ]);
+  const [progress, stats, preferences, days, subjects, sittings, todos, events, decks, mistakes, user] =
+    await Promise.all([
+      findProgress(sql, userId, now),
+      findTodayStats(sql, userId, now),
+      studyPreferencesOf(sql, userId),
+      listStudyDays(sql, userId, { from: tehranDayKeyPlus(now, 1 - FACT_DAYS), to: today }),
+      listSubjectProgress(sql, userId, FACT_DAYS, now),
+      findSittingLengths(sql, userId, FACT_DAYS, now),
+      listTodos(sql, userId, { completed: false }),
+      listComingEvents(sql, userId, { days: COMING_DAYS, limit: MAX_ENTRIES }, now),
+      listDueDecks(sql, userId, MAX_ENTRIES, now),
+      listMistakes(sql, userId),
+      findUser(sql, userId),
+    ]);
   return {
     today,
     track: user.field ?? null,
@@ -131,9 +115,6 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
     xp: progress.totalXp,
     days: days.filter(({ minutes }) => minutes > 0).map(({ day, minutes }) => ({ day, minutes })),
     subjects: [...subjects],
-    rhythm: rhythm.map(({ bucket, systemMinutes, manualMinutes }) => {
-      return { part: bucket, minutes: systemMinutes + manualMinutes };
-    }),
     sittings,
     todos: todos
       .map(({ title, dueDate, priority }) => ({ title, dueDate, priority }))

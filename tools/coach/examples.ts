@@ -26,17 +26,30 @@ export interface QuestionExample extends Example {
   answer: number;
 }
 
-/** A file has parts, which begin with the kind and maybe the ready answer: # greeting thanks */
-export const questionsIn = (path: string): QuestionExample[] =>
+const partsOf = (path: string) =>
   readFileSync(urlOf(path), 'utf8')
     .split(/^# /m)
     .slice(1)
-    .flatMap(part => {
+    .map(part => {
       const [name = '', ...texts] = linesIn(part);
-      const kind = questionKinds.indexOf(name.split(' ')[0] as QuestionKind);
-      const answer = readyAnswers.indexOf(name);
-      if (kind < 0 || (answer < 0 && name.includes(' '))) {
-        throw new Error(`${path} has questions of an unknown kind: ${name}`);
-      }
-      return texts.map(text => ({ text, kind, answer }));
+      return { name, texts };
     });
+
+/** A file has parts, which begin with the kind and maybe the ready answer: # greeting thanks */
+export const questionsIn = (path: string): QuestionExample[] =>
+  partsOf(path).flatMap(({ name, texts }) => {
+    const kind = questionKinds.indexOf(name.split(' ')[0] as QuestionKind);
+    const answer = readyAnswers.indexOf(name);
+    if (kind < 0 || (answer < 0 && name.includes(' '))) {
+      throw new Error(`${path} has questions of an unknown kind: ${name}`);
+    }
+    return texts.map(text => ({ text, kind, answer }));
+  });
+
+/** Their parts begin with the kind of the question before, and with what is meant: # exam-days > plan */
+export const followUpsIn = (path: string) =>
+  partsOf(path).flatMap(({ name, texts }) => {
+    const [after, kind] = name.split(' > ').map(each => questionKinds.indexOf(each as QuestionKind));
+    if (!(after! >= 0 && kind! >= 0)) throw new Error(`${path} has follow-ups of unknown kinds: ${name}`);
+    return texts.map(text => ({ text, kind: kind!, after: questionKinds[after!]! }));
+  });

@@ -7,9 +7,19 @@ import { brotliCompressSync } from 'node:zlib';
 import { checkOf, type Classifier, classifierOf, type Scale } from '../../server/tavik/built-in/classifier';
 import { findFeatures, wordsOf } from '../../server/tavik/built-in/message-features';
 import { feelingsScale, isInDanger, mayNeedHelp, readerOf } from '../../server/tavik/built-in/message-kind';
+import { followUpScale, wordsAfter } from '../../server/tavik/built-in/kind-after';
 import { questionKinds, questionScale, questionWords } from '../../server/tavik/built-in/question-kind';
 import { readyScale } from '../../server/tavik/built-in/ready-answers';
-import { type Example, filesIn, foldersIn, linesOf, messageKinds, messagesIn, questionsIn } from './examples';
+import {
+  type Example,
+  filesIn,
+  followUpsIn,
+  foldersIn,
+  linesOf,
+  messageKinds,
+  messagesIn,
+  questionsIn,
+} from './examples';
 
 /** The same in every run. */
 function randomNumbers(): () => number {
@@ -85,6 +95,8 @@ function fit(examples: Read[], places: Places, { kinds, decay }: Lesson, random:
     };
   });
   const errors = new Float64Array(kinds);
+  // The last epochs differ by chance, their average hardly does.
+  const average = new Float32Array(weights.length);
   for (let epoch = 0; epoch < EPOCHS; epoch++) {
     for (let at = rows.length - 1; at > 0; at--) {
       const other = Math.floor(random() * (at + 1));
@@ -109,8 +121,9 @@ function fit(examples: Read[], places: Places, { kinds, decay }: Lesson, random:
         }
       }
     }
+    if (epoch >= EPOCHS / 2) weights.forEach((weight, at) => (average[at]! += (2 * weight) / EPOCHS));
   }
-  return weights;
+  return average;
 }
 
 function featuresOf(words: string[]): Set<number> {
@@ -218,12 +231,36 @@ function reportQuestions(
   console.log(`${name}: ${percent(understood.length, examples.length)} of ${examples.length} understood`);
 }
 
+/** A question is whole by itself wherever it comes. Most are about what was spoken of before. */
+function learnFollowUps(): void {
+  const random = randomNumbers();
+  const leaning = filesIn('follow-ups').flatMap(followUpsIn);
+  const short = new Set(leaning.map(({ text }) => text));
+  const whole = questions
+    .filter(({ text }) => !short.has(text))
+    .map(({ text, kind }) => {
+      const after = questionKinds[random() < 0.5 ? kind : Math.floor(random() * questionKinds.length)]!;
+      return { text, kind: questionKinds.length, after };
+    });
+  const examples = [...leaning, ...whole].map(({ text, kind, after }) => ({
+    text: wordsAfter(after, wordsOf(text).join(' ')).join(' '),
+    kind,
+  }));
+  const lesson = { ...followUpScale, slots: 8000, least: 2, most: 4000, decay: 0.0003 };
+  const splits = (text: string) => text.split(' ');
+  save(learn(examples, { ...lesson, wordsOf: splits }), 'follow-up');
+}
+
 function save(weights: Int8Array, name: string): void {
   const file = brotliCompressSync(weights);
   writeFileSync(new URL(`../../server/tavik/built-in/${name}.weights`, import.meta.url), file);
   console.log(`${name}: ${file.length} bytes`);
 }
 
+if (process.argv[2] === 'fu') {
+  learnFollowUps();
+  process.exit();
+}
 const writers = foldersIn('messages').map(name => ({ name, examples: messagesIn(name) }));
 if (process.argv[2] === 'by-writer') {
   for (const { name, examples } of writers) {
@@ -237,7 +274,7 @@ if (process.argv[2] === 'by-writer') {
   save(answers, 'ready-answers');
   const lesson = {
     ...questionScale,
-    slots: 20_400,
+    slots: 20_300,
     least: 2,
     most: 900,
     decay: 0.0003,
@@ -250,6 +287,7 @@ if (process.argv[2] === 'by-writer') {
     const known = examples.flatMap(({ text, answer }) => (answer < 0 ? [] : [{ text, kind: answer }]));
     reportQuestions(`${name}, ready answers`, known, classifierOf(answers, readyLesson), wordsOf);
   }
+  learnFollowUps();
   if (process.argv[2] !== 'questions') {
     const classify = learnFeelings(writers.flatMap(({ examples }) => examples));
     save(classify.weights, 'message-kind');

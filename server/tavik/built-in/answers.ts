@@ -72,6 +72,9 @@ function timeLine({ minutes, folded }: Question, facts: StudyFacts, tasks: numbe
 
 export function whatNow(question: Question, facts: StudyFacts): string {
   if (question.subjects.length > 1) return choice(question, facts);
+  const { planDay, pace, suggestion } = question;
+  const isOtherDay = planDay !== null && (planDay > 1 || pace > 1);
+  if (isOtherDay && suggestion === undefined) return examPlan(question, facts);
   const { todos, events, today } = facts;
   const lines: string[] = [];
   const pressing = todos.filter(({ dueDate }) => dueDate && dueDate <= today);
@@ -253,21 +256,6 @@ export const plan = (question: Question, facts: StudyFacts) =>
     ? whatNow(question, facts)
     : examPlan(question, facts);
 
-export const bestHours = (_: Question, { rhythm }: StudyFacts) => bestPart(PERIOD, rhythm, 'درس');
-
-/** At which part of the day most of it was studied. */
-export function bestPart(when: string, rhythm: StudyFacts['rhythm'], studied: string): string {
-  const sum = rhythm.reduce((total, { minutes }) => total + minutes, 0);
-  if (sum < 60) {
-    return `${when} کمتر از یک ساعت ${studied} خوانده‌ای. با این مقدار نمی‌شود گفت کدام ساعت مال توست.`;
-  }
-  const [best, ...rest] = [...rhythm].sort((one, other) => other.minutes - one.minutes);
-  return paragraphs(
-    `${when} بیشتر از همه **${best!.part}** ${studied} خوانده‌ای: ${formatMinutesText(best!.minutes)}، یعنی ${percentText(best!.minutes / sum)} کل آن.`,
-    bullets(rest.map(({ part, minutes }) => `${part}: ${formatMinutesText(minutes)}`)),
-  );
-}
-
 export function sittings(_: Question, { sittings: { count, averageMinutes, longestMinutes } }: StudyFacts) {
   if (!count) return noStudyYet;
   return `${PERIOD} ${fa(count)} جلسه داشته‌ای. هر جلسه به‌طور میانگین **${formatMinutesText(averageMinutes)}** بوده و بلندترینش ${formatMinutesText(longestMinutes)}.`;
@@ -315,11 +303,9 @@ export function mistakes({ subject }: Question, facts: StudyFacts): string {
   return paragraphs(
     wrong,
     next &&
-      next[1] === most![1] &&
-      `در ${fa(found.length)} اشتباه آخرِ دفترت هیچ درسی از بقیه جلوتر نیست: ${quote(most![0])} و ${quote(next[0])} هر کدام ${fa(next[1])} تا دارند.`,
-    next &&
-      next[1] < most![1] &&
-      `از ${fa(found.length)} اشتباه آخرِ دفترت، ${fa(most![1])} تا از ${quote(most![0])} است. از همان شروع کن.`,
+      (next[1] === most![1]
+        ? `در ${fa(found.length)} اشتباه آخرِ دفترت هیچ درسی از بقیه جلوتر نیست: ${quote(most![0])} و ${quote(next[0])} هر کدام ${fa(next[1])} تا دارند.`
+        : `از ${fa(found.length)} اشتباه آخرِ دفترت، ${fa(most![1])} تا از ${quote(most![0])} است. از همان شروع کن.`),
     'آخرین‌ها:',
     bullets(
       found.slice(0, 6).map(each => {
@@ -329,33 +315,24 @@ export function mistakes({ subject }: Question, facts: StudyFacts): string {
   );
 }
 
-const wantsToBeFaster = holds(
-  'تست بزنم',
-  'تست … سریع',
-  'سریع … تست',
-  'تند … تست',
-  'وقت کم',
-  'زمان کم',
-  'وقت نمی',
-);
+const asksForShare = holds('درصد', 'چند');
 
 export function tests({ folded }: Question, facts: StudyFacts): string {
   const tested = facts.subjects
     .filter(subject => subject.tests > 0)
     .sort((one, other) => share(one) - share(other));
-  const advice =
-    wantsToBeFaster(folded) &&
-    '**توصیه‌ی کلی:** ده‌تا ده‌تا و با زمان‌سنج تست بزن. از سؤالی که بعد از یک دقیقه راهش را پیدا نکرده‌ای بگذر و آخر برگرد. بعد از هر ده تست، علت هر اشتباه را بنویس؛ سرعت از همین می‌آید.';
   if (!tested.length) {
-    return paragraphs(
-      `${PERIOD} تستی ثبت نکرده‌ای. وقتی فعالیت ثبت می‌کنی، تعداد تست و درست‌ها را هم بنویس.`,
-      advice,
-    );
+    return `${PERIOD} تستی ثبت نکرده‌ای. وقتی فعالیت ثبت می‌کنی، تعداد تست و درست‌ها را هم بنویس.`;
   }
+  const [solved, correct] = (['tests', 'correctTests'] as const).map(key =>
+    tested.reduce((sum, each) => sum + each[key], 0),
+  ) as [number, number];
   const telling = testedSubjects(facts);
   const [weakest, strongest] = [telling[0], telling.at(-1)];
   const differ = weakest && strongest && share(weakest) < share(strongest);
   return paragraphs(
+    asksForShare(folded) &&
+      `${PERIOD} **${percentText(correct / solved)}** تست‌هایت را درست زده‌ای: ${fa(correct)} از ${fa(solved)}.`,
     differ
       ? `${PERIOD} از تست‌های **${strongest.subjectName}** بیشترین سهم را درست زده‌ای (${percentText(share(strongest))}) و از **${weakest.subjectName}** کمترین را (${percentText(share(weakest))})، پس جای بهترشدن آنجا بیشتر است.`
       : `از این تست‌ها هنوز پیدا نیست کدام درس ضعیف‌تر است: برای مقایسه، از هر درس دست‌کم ${fa(ENOUGH_TESTS)} تست لازم است.`,
@@ -363,7 +340,6 @@ export function tests({ folded }: Question, facts: StudyFacts): string {
       ['درس', 'تست', 'درست'],
       tested.map(each => [each.subjectName, fa(each.tests), percentText(share(each))]),
     ),
-    advice,
   );
 }
 
@@ -387,7 +363,7 @@ export function pastExam(question: Question, facts: StudyFacts): string {
   );
 }
 
-const asksForNext = holds('بعد امتحان', 'بعد از امتحان', 'بعد آزمون', 'بعد از آزمون');
+const asksForNext = holds('بعد امتحان', 'بعد از امتحان', 'بعد آزمون', 'بعد از آزمون', 'بعدش', 'بعد اون');
 
 export function examDays(question: Question, facts: StudyFacts): string {
   if (asksForLeastReady(question.folded)) return comparedExams(facts);

@@ -2,15 +2,7 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import { type ComingEvent, FACT_DAYS, type StudyFacts } from '../study-facts';
 import { neglectedSubjects, share } from './compared-subjects';
 import { findSubjects, isSubject, type Question } from './question';
-import {
-  daysForAll,
-  daysForOne,
-  LONGEST_PLAN,
-  onlyDay,
-  type PlanFrame,
-  planTable,
-  timeText,
-} from './plan-days';
+import { type ExamToPrepare, LONGEST_PLAN, onlyDay, plannedDays, planTable, timeText } from './plan-days';
 import { fold, holds, nameIn } from './spoken-text';
 import {
   dayPlus,
@@ -65,7 +57,7 @@ export function mistakenTopics({ mistakes }: StudyFacts, subjects: string[]): st
 }
 
 export const isEntranceExam = holds('کنکور');
-const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
+export const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
 /** What the entrance exam of each track is mostly about, by its weight there. */
 const tracks: [isNamed: ReturnType<typeof nameIn>, weights: Record<string, number>][] = [
   [nameIn('تجربی'), { زیست‌شناسی: 4, شیمی: 3, فیزیک: 2, ریاضی: 2 }],
@@ -109,8 +101,7 @@ const wordsOf = (title: string) =>
     .split(' ')
     .filter(word => word.length > 1 && !/^(?:امتحان|ازمون|کوییز|درس|از|های?|و)$/.test(word));
 /** Exams that are about more than a subject. */
-const kindOfExam =
-  /(?:^| )(?:جامع|نهایی|ازمایشی|میان ?ترم|پایان ?ترم|ترم|مستمر|ورودی|المپیاد|تیزهوشان|نمونه دولتی)(?: |$)/;
+const kindOfExam = /(?:^| )(?:جامع|نهایی|ازمایشی|ورودی|المپیاد|تیزهوشان|نمونه دولتی)(?: |$)/;
 
 /** Coming exams that the question may be about: those whose titles it names best, or else those of its subject. */
 export function findExams({ folded, subject }: Question, { events }: StudyFacts): ComingEvent[] {
@@ -175,41 +166,6 @@ export function comparedExams(facts: StudyFacts): string {
   );
 }
 
-const titlesWithDays = (exams: ComingEvent[]) =>
-  exams.map(({ title, day }) => `${quote(title)} (${dayText(day)})`).join('، ');
-
-/** A plan for whatever comes: all near exams, and the other subjects besides. */
-function planForAll(question: Question, facts: StudyFacts, about?: ComingEvent[]): string {
-  const { today } = facts;
-  const near = (about ?? facts.events).filter(
-    ({ isExam, day }) => isExam && day >= today && daysBetween(today, day) <= LONGEST_PLAN,
-  );
-  const untilLast = near.length > 0 && (about ?? namesExams.test(question.folded));
-  const supposed = untilLast ? daysBetween(today, near.at(-1)!.day) : SUPPOSED_DAYS;
-  const left = Math.max(question.planDays ?? supposed, (question.planDay ?? 0) + 1);
-  const shown = Math.min(left, LONGEST_PLAN);
-  const exams = near.map(exam => {
-    const names = subjectsOfExam(exam, facts);
-    const title = quote(exam.title);
-    return { title, day: exam.day, subjects: names.length ? names : [title] };
-  });
-  const prepared = exams.flatMap(({ subjects }) => subjects);
-  const [neglected] = neglectedSubjects(facts);
-  const others = [...new Set([...(neglected ? [neglected.name] : []), ...subjectsToRevise(facts)])]
-    .filter(name => isSubject(name) && !prepared.includes(name))
-    .slice(0, MAX_SUBJECTS);
-  const days = daysForAll(exams, others, frameOf(question, shown, facts));
-  if (question.planDay !== null) return onlyDay(days[question.planDay]!, minutesADay(question, facts));
-  return paragraphs(
-    `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`,
-    near.length > 0 && `اول برای امتحان‌هایت می‌خوانی: ${titlesWithDays(near)}.`,
-    amountLine(question, facts),
-    planTable(days),
-    ![...prepared, ...others].length && unknownSubjects,
-    left > shown && restLater(shown),
-  );
-}
-
 /** How long a day of the plan is that a question asks for. */
 export function minutesADay({ minutes, pace }: Question, facts: StudyFacts): number {
   const usual = minutes ?? usualMinutes(facts) ?? facts.dailyGoalMinutes;
@@ -219,10 +175,6 @@ export function minutesADay({ minutes, pace }: Question, facts: StudyFacts): num
 /** A lighter plan keeps its subjects. */
 const subjectsADay = (question: Question, facts: StudyFacts) =>
   minutesADay({ ...question, pace: 1 }, facts) >= ENOUGH_FOR_TWO ? 2 : 1;
-
-const frameOf = (question: Question, length: number, facts: StudyFacts): PlanFrame => {
-  return { today: facts.today, length, atOnce: subjectsADay(question, facts), busy: question.busy };
-};
 
 /** For how long a day the plan is, and why. */
 function amountLine(question: Question, facts: StudyFacts): string {
@@ -248,98 +200,117 @@ export function timeForSubject(question: Question, facts: StudyFacts): string {
 
 const unknownSubjects =
   'هنوز نمی‌دانم کدام درس‌ها را داری. نامشان را هم بنویس، مثلاً «برنامه برای ریاضی و فیزیک» یا «برنامه‌ی کنکور تجربی»، تا میان روزها پخششان کنم.';
-const restLater = (shown: number) =>
-  `این برنامه‌ی ${fa(shown)} روز اول است. بعدش دوباره بپرس تا ادامه‌اش را از روی پیشرفتت بچینم.`;
 
-const namesExams = /(?:^| )(?:(?:امتحان|ازمون)(?:ا| ?ها)|(?:دو|سه|چهار|چند|\d) ?تا (?:امتحان|ازمون))/;
+const namesExams =
+  /(?:^| )(?:امتحان|ازمون)(?:ا| ?ها|\S* (?:ترم|نوبت))|(?:^| )(?:دو|سه|چهار|چند|\d) ?تا (?:امتحان|ازمون)/;
 export const asksIfEnough = holds('کافی', 'میرسم', 'میرسونم', 'آماده ام', 'آمادم');
 const isForFinalsToo = holds('نهایی … کنکور', 'کنکور … نهایی');
 
-export function examPlan(question: Question, facts: StudyFacts): string {
-  const { folded, subjects: asked, inDays } = question;
-  if (question.isTimeOnly) return amountLine(question, facts);
-  const isForOne = asked.length > 0 || inDays !== null || isEntranceExam(folded) || kindOfExam.test(folded);
-  const isForAll = question.planDays !== null || !namesExam(folded) || namesExams.test(folded);
-  if (!isForOne && isForAll) return planForAll(question, facts);
-  const isOfLength = question.planDays !== null && !namesExam(folded);
-  const fitting = isOfLength ? [] : findExams(question, facts);
-  const areAllHeld = asked.every(name => fitting.some(exam => subjectsOfExam(exam, facts).includes(name)));
-  if (asked.length > 1 && areAllHeld && inDays === null) return planForAll(question, facts, fitting);
-  const [found] = fitting;
-  const foundIn = found && daysBetween(facts.today, found.day);
-  const exam = question.inDays === null || question.inDays === foundIn ? found : undefined;
-  const untilExam = question.inDays ?? foundIn ?? Infinity;
-  const left = Math.min(question.planDays ?? (untilExam === Infinity ? SUPPOSED_DAYS : untilExam), untilExam);
-  const subjects = subjectsOf(question, exam, facts);
-  const minutes = minutesADay(question, facts);
-  const opening = paragraphs(
-    question.planDays !== null && `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`,
-    (question.planDays === null || exam) &&
-      openingOf(question, facts.today, { exam, found, left: untilExam }),
-  );
-  if (left <= 0) {
-    return paragraphs(
-      opening,
-      'امروز درس تازه شروع نکن: خلاصه‌ها و اشتباه‌های قبلی‌ات را مرور کن و زود بخواب.',
-    );
-  }
-  if (left === 1) return paragraphs(opening, lastDay(minutes));
+const isNear = ({ day }: ComingEvent, today: string) => daysBetween(today, day) <= LONGEST_PLAN;
 
-  const topics = mistakenTopics(facts, subjects);
-  const soon = Math.max(left, SUPPOSED_DAYS);
-  const others = facts.events.filter(
-    each => exam && each.isExam && each !== exam && daysBetween(facts.today, each.day) <= soon,
+/** The exams of the calendar that a question wants to prepare for. */
+function examsMeant(question: Question, facts: StudyFacts): ComingEvent[] {
+  const { folded, subjects, inDays, planDays } = question;
+  if (planDays !== null && !namesExam(folded)) return [];
+  const fitting = findExams(question, facts);
+  if (inDays !== null) return fitting.filter(({ day }) => daysBetween(facts.today, day) === inDays);
+  const isHeld = (name: string) => fitting.some(exam => subjectsOfExam(exam, facts).includes(name));
+  const areSeveral = subjects.length
+    ? subjects.length > 1 && subjects.every(isHeld)
+    : namesExams.test(folded);
+  return fitting.filter((exam, i) => !i || (areSeveral && isNear(exam, facts.today)));
+}
+
+/** What a question wants to prepare for: the exams that it speaks of, also where the calendar doesn't hold them. */
+function examsToPrepare(question: Question, facts: StudyFacts, events: ComingEvent[]): ExamToPrepare[] {
+  const { folded, subjects, inDays, planDays } = question;
+  if (events.length) {
+    const asked = events.length > 1 ? { ...question, subjects: [] } : question;
+    return events.map(event => {
+      return { title: quote(event.title), day: event.day, subjects: subjectsOf(asked, event, facts) };
+    });
+  }
+  const ofSubjects = subjects.length ? `امتحان ${subjects.join(' و ')}` : 'امتحانت';
+  const title = isEntranceExam(folded) ? 'کنکور' : ofSubjects;
+  const day = dayPlus(facts.today, inDays ?? planDays ?? SUPPOSED_DAYS);
+  return [{ title, day, subjects: subjectsOf(question, undefined, facts) }];
+}
+
+/** A plan for exams, or for whatever comes and the other subjects besides. */
+export function examPlan(question: Question, facts: StudyFacts): string {
+  if (question.isTimeOnly) return amountLine(question, facts);
+  if (question.suggestion) return whatToChange;
+  const { today } = facts;
+  const { folded, inDays, planDays, planDay } = question;
+  const isForAll =
+    !question.subjects.length && inDays === null && !namesExam(folded) && !kindOfExam.test(folded);
+  const near = facts.events.filter(event => event.isExam && isNear(event, today));
+  const events = isForAll ? near : examsMeant(question, facts);
+  const exams = isForAll && !near.length ? [] : examsToPrepare(question, facts, events);
+  const untilLast = exams.length ? daysBetween(today, exams.at(-1)!.day) : SUPPOSED_DAYS;
+  const left = isForAll
+    ? Math.max(planDays ?? SUPPOSED_DAYS, (planDay ?? 0) + 1)
+    : Math.min(planDays ?? untilLast, untilLast);
+  const isDated = events.length > 0 || inDays !== null;
+  const opening = paragraphs(
+    (planDays !== null || isForAll) && `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`,
+    isDated && exams.map(exam => untilExam(exam, today)).join(' '),
+    !isDated && !isForAll && planDays === null && dateUnknown(exams[0]!),
+    !events.length && inDays !== null && otherDate(findExams(question, facts)[0]),
   );
-  const shown = Math.min(left, LONGEST_PLAN);
-  const days = daysForOne(subjects, frameOf(question, left, facts));
-  const isNamed = opening.includes(subjects.join());
-  const day = question.planDay === null ? undefined : days[question.planDay];
+  const minutes = minutesADay(question, facts);
+  if (!isForAll && left <= 1) return paragraphs(opening, left === 1 ? lastDay(minutes) : examToday);
+
+  const prepared = [...new Set(exams.flatMap(({ subjects }) => subjects))];
+  const [neglected] = neglectedSubjects(facts);
+  const usual = isForAll ? [...(neglected ? [neglected.name] : []), ...subjectsToRevise(facts)] : [];
+  const others = [...new Set([...(question.besides ?? []), ...usual])]
+    .filter(name => isSubject(name) && !prepared.includes(name))
+    .slice(0, MAX_SUBJECTS);
+  const days = plannedDays(exams, others, {
+    today,
+    length: Math.min(left, LONGEST_PLAN),
+    atOnce: subjectsADay(question, facts),
+    busy: question.busy,
+  });
+  const day = planDay === null ? undefined : days[planDay];
   if (day) return onlyDay(day, minutes);
+
+  const [subject, ...more] = isForAll ? [] : prepared;
+  const weighted = exams.find(({ subjects }) => new Set(subjects).size < subjects.length);
+  const topics = mistakenTopics(facts, prepared);
+  const besides = events.length ? near.filter(event => !events.includes(event)) : [];
   return paragraphs(
     opening,
-    subjects.length === 1 &&
-      [recorded(subjects[0]!, facts), ...(asksIfEnough(folded) ? [ifEnough(subjects[0]!, facts)] : [])].join(
-        ' ',
-      ),
+    subject &&
+      !more.length &&
+      [recorded(subject, facts), ...(asksIfEnough(folded) ? [ifEnough(subject, facts)] : [])].join(' '),
     isForFinalsToo(folded) &&
       '**توصیه‌ی کلی:** هر مبحث مشترک را یک بار برای هر دو بخوان: اول تشریحی، برای نهایی، و همان روز تستش را بزن، برای کنکور.',
     amountLine(question, facts),
-    planTable(days.slice(0, shown).map(each => (isNamed ? { ...each, subjects: [] } : each))),
-    new Set(subjects).size < subjects.length &&
-      `${subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
-    !subjects.length && unknownSubjects,
-    others.length > 0 &&
-      `در همین روزها این امتحان‌ها را هم داری: ${titlesWithDays(others)}. اگر برنامه‌ی همه را با هم می‌خواهی، بنویس «برای امتحان‌هایم برنامه بریز».`,
+    planTable(days),
+    weighted && `${weighted.subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
+    ![...prepared, ...others].length && unknownSubjects,
+    besides.length > 0 &&
+      `این امتحان‌ها را هم داری: ${besides.map(({ title, day: on }) => `${quote(title)} (${dayText(on)})`).join('، ')}. اگر برنامه‌ی همه را با هم می‌خواهی، بنویس «برای امتحان‌هایم برنامه بریز».`,
     topics && `برای رفع اشکال از این‌ها شروع کن که خودت ثبت کرده‌ای: ${topics}.`,
-    left > shown && restLater(shown),
+    left > days.length &&
+      `این برنامه‌ی ${fa(days.length)} روز اول است. بعدش دوباره بپرس تا ادامه‌اش را از روی پیشرفتت بچینم.`,
   );
 }
 
-/** Until when the plan goes, and where that comes from. */
-function openingOf(
-  { subjects, inDays, folded }: Question,
-  today: string,
-  { exam, found, left }: { exam: ComingEvent | undefined; found: ComingEvent | undefined; left: number },
-): string {
-  if (exam) {
-    return `${quote(exam.title)} ${isInText(left)}${left > 0 ? ` (${dayText(exam.day)})` : ''}.`;
-  }
-  const name = isEntranceExam(folded)
-    ? 'کنکور'
-    : `امتحان${subjects.length ? ` ${subjects.join(' و ')}` : ''}`;
-  if (inDays !== null) {
-    const day = dayText(dayPlus(today, left));
-    const other =
-      found &&
-      `در تقویمت ${quote(found.title)} ${dayText(found.day)} است؛ من همان روزی را که گفتی حساب کردم.`;
-    return paragraphs(`${name} ${isInText(left)}${left > 0 ? ` (${day})` : ''}.`, other);
-  }
-  if (isEntranceExam(folded)) {
-    return 'تاریخ کنکور را در تقویمت پیدا نکردم، پس یک برنامه‌ی هفتگی چیدم که می‌توانی هر هفته تکرارش کنی. تاریخش را در [تقویم](/calendar) بنویس تا برنامه تا همان روز برود.';
-  }
-  return `در تقویمت ${subjects.length ? name : 'چنین امتحانی'} پیدا نکردم، پس فرض کردم ${fa(SUPPOSED_DAYS)} روز وقت داری. تاریخش را بگو یا در [تقویم](/calendar) بنویس تا برنامه دقیق شود.`;
+function untilExam({ title, day }: ExamToPrepare, today: string): string {
+  const left = daysBetween(today, day);
+  return `${title} ${isInText(left)}${left > 0 ? ` (${dayText(day)})` : ''}.`;
 }
+const dateUnknown = ({ title }: ExamToPrepare) =>
+  `تاریخ ${title} را در تقویمت پیدا نکردم، پس یک برنامه‌ی هفتگی چیدم که می‌توانی هر هفته تکرارش کنی. تاریخش را بگو یا در [تقویم](/calendar) بنویس تا برنامه تا همان روز برود.`;
+const otherDate = (exam: ComingEvent | undefined) =>
+  exam && `در تقویمت ${quote(exam.title)} ${dayText(exam.day)} است؛ من همان روزی را که گفتی حساب کردم.`;
 
+const whatToChange =
+  'بگو چه چیزش را عوض کنم: سبک‌تر یا سنگین‌تر باشد، روزی چند ساعت وقت داری، کدام درس هم باشد، یا چه روزهایی نمی‌توانی.';
+const examToday = 'امروز درس تازه شروع نکن: خلاصه‌ها و اشتباه‌های قبلی‌ات را مرور کن و زود بخواب.';
 const lastDay = (minutes: number) =>
   paragraphs(
     'با یک روز نمی‌شود همه‌چیز را خواند، پس مهم‌ترین‌ها را بخوان:',

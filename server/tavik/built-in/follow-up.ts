@@ -1,50 +1,31 @@
 import type { TavikChatTurn } from '#contract/tavik';
 import type { StudyFacts } from '../study-facts';
-import { asksForLeastReady, asksForTime, asksIfEnough } from './exam-plan';
+import { asksForTime, namesExam } from './exam-plan';
 import { asksForUnit, formulaGoingOn } from './formulas';
+import { asksWhetherRight } from './habits';
+import { kindAfter } from './kind-after';
 import { findSubjects, type Question } from './question';
 import { daysUntilNamed } from './question-day';
-import { type KindOfQuestion, likelyKinds, type QuestionKind } from './question-kind';
-import { fold, holds } from './spoken-text';
+import type { KindOfQuestion, QuestionKind } from './question-kind';
+import { daysBefore } from './spans';
+import { fold } from './spoken-text';
 
-/** In words: a longer message says all that it means. */
-const LONGEST = 7;
-/** A kind that is less likely says nothing beside what was spoken of before. */
-const TELLING = 0.3;
-const SURE = 0.5;
-
-/** What these ask can be asked of any subject. */
-const ofSubject = new Set<QuestionKind>([
-  ...(['subject', 'plan', 'exam-days', 'order-exam', 'mistakes', 'tests', 'past-study', 'how-much'] as const),
-]);
-/** They are asked of a subject that was just spoken of. */
-const takesSubject = new Set<QuestionKind>(['how-much', 'what-now', 'plan', 'order-exam', 'mistakes']);
+/** Their answers are tips. */
+const isTip = new Set<QuestionKind>(['advice', 'method', 'focus', 'memory', 'motivation', 'sleep']);
+const suggests = (kind: QuestionKind) => isTip.has(kind) || kind === 'what-now' || kind === 'plan';
+/** Only the words tell which answer is meant. */
+const isSaidToAll = new Set<QuestionKind>(['place', 'advice']);
 /** Their answers may single out a subject. */
 const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
-/** They are about the student or the coach, not about what was spoken of. */
-const byItself = new Set<QuestionKind>(['greeting', 'motivation', 'complaint', 'identity']);
 
-const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
-const namesDay = /(?:^| )(?:امروز|امشب|الان|فردا|پس ?فردا|دیروز|\S*شنبه|جمعه)(?: |$)/;
 /** The ending of "چکارش", "نخوندمش" and "براش", but not that of "ورزش" */
 const refersBack =
   /(?:^| )(?:اونو?|قبلی|(?!(?:پی|ورز|اموز|خود|تلا|ارام|دان|بخ|رو|گو|با|افزای|پرس|کو|ارز|پیدای|شی|کدوم)ش )\S{2,}ش(?:ون)?|^(?:خب )?چرا) /;
+/** Something else than the coach has suggested: "اون نه", "یه چیز دیگه بگو", "اینو امتحان کردم نشد" */
 const wantsOther =
-  /(?:^| )(?:(?:یه|یک) (?:چیز|کار|درس) ?(?:دیگه|دیگر)|یکی دیگه|بعدش|بعدیش?|(?:اون|این)و? نه) /;
+  /(?:^| )(?:(?:یه|یک) \S+ ?(?:دیگه|دیگر) (?:بگ|بد|پیشنهاد|$)|یکی دیگه|بعدش|بعدیش?|(?:اون|این)\S* نه|امتحانش? کرد|کارو کرد|این(?:ا|م)? خوب ن|انجامش? داد|(?:جواب|فایده|اثر|تاثیر) ?(?:ای|ی)? ن)|^(?:نه |ولی |بازم )*ن(?:شد|می ?شه) $/;
 const wantsEasier = /(?:^| )(?:راحت|اسون|اسان|سبک|ساده) ?تر/;
-/** "خب چکار کنم بهتر شه", "از کی شروع کنم" */
-const goesOn = /^(?:خب|پس|حالا) |(?:^| )(?:شروع|چکار) کنم/;
-/** After a plan they are no wishes for it, though they may name days. */
-const notOfPlan = new Set<QuestionKind>([
-  ...(['past-study', 'exam-days', 'agenda', 'tests', 'order-exam', 'unrelated'] as const),
-]);
-/** Their answers are amounts. */
-const isAmount = new Set<QuestionKind>(['past-study', 'goal', 'tests', 'sittings', 'how-much']);
-const judges = /^(?:(?:خب|این|الان|به نظرت|خیلی) )*(?:کم|زیاد|کافی|بس|خوب|بد)(?:ه|ست|یه)?(?: یا \S+)?$/;
 const asksSame = /(?:^| )(?:چی|چطور)$/;
-/** Beside a subject they ask nothing. */
-const unsaying =
-  /(?<![^ ])(?:نه|از|برا|برای|واسه|تو|در|درس|باشه|باشد|چی|چطور|رو|را|و|هم|خب|پس|حالا|منظورم|بود|لطفا|هفتم|هشتم|نهم|دهم|یازدهم|دوازدهم|میخوام|گفتم|اون|امتحان)(?![^ ])/g;
 
 /** The subject that an answer is about: what it stresses last, or else quotes first. */
 function subjectIn(answer: string, { subjects }: StudyFacts): string | null {
@@ -65,15 +46,8 @@ export const answered = (
 
 type Continue = (earlier: Question, question: Question) => Question | null;
 
-/** What a short message can ask only after a question of that kind. */
-const afterKind: Partial<Record<QuestionKind, Continue>> = {
-  // Something else than the coach has suggested: "اون نه", "یه چیز راحت تر بگو"
-  'what-now': (earlier, { folded, subject, kinds }) => {
-    if (wantsEasier.test(`${folded} `)) return { ...earlier, suggestion: -1 };
-    const isRefused = subject !== null && kinds[0]!.kind === 'motivation';
-    if (!isRefused && !wantsOther.test(`${folded} `)) return null;
-    return { ...earlier, suggestion: (earlier.suggestion ?? 0) + 1 };
-  },
+/** What a message changes of a question of that kind. */
+const sameKind: Partial<Record<QuestionKind, Continue>> = {
   // "مساحتش چی", "واحدش چیه"
   formula: (earlier, question) => {
     const { folded } = question;
@@ -83,29 +57,34 @@ const afterKind: Partial<Record<QuestionKind, Continue>> = {
     return name || asksSame.test(folded) ? { ...earlier, folded: `فرمول ${name ?? folded}` } : null;
   },
   plan: planContinued,
-  // "برای کدومش کمتر آماده ام", "چقدر وقت دارم"
-  'exam-days': (earlier, { folded, kinds, subject }) => {
-    if (asksForLeastReady(folded)) return { ...earlier, folded: `${earlier.folded} ${folded}` };
-    return kinds[0]!.kind === 'exam-days' && !subject && !namesExam(folded) ? earlier : null;
-  },
   'past-study': pastContinued,
+  tests: pastContinued,
+  sittings: pastContinued,
 };
 
 /** The same plan, but for what the message says of it: "سبک ترش کن", "جمعه چی بخونم پس", "سه شنبه ها کلاس دارم" */
 function planContinued(earlier: Question, question: Question): Question | null {
-  const { planDays, planDay, minutes, busy, pace, folded, kinds, subject } = question;
+  const { planDays, planDay, minutes, busy, pace, folded, subject } = question;
   // "زیستم هم بذار توش"
   if (subject && / هم /.test(folded)) {
-    const subjects = [...new Set([...earlier.subjects, subject])];
-    return { ...earlier, subjects, subject, folded: `${earlier.folded} ${folded}` };
+    const besides = [...(earlier.besides ?? []), subject];
+    if (!earlier.subjects.length) return { ...earlier, besides };
+    return {
+      ...earlier,
+      subjects: [...new Set([...earlier.subjects, subject])],
+      folded: `${earlier.folded} ${folded}`,
+    };
   }
-  const isOther = kinds[0]!.share >= SURE && notOfPlan.has(kinds[0]!.kind) && !asksSame.test(folded);
-  if (subject || isOther) return null;
-  if (asksForTime(folded)) return { ...earlier, isTimeOnly: true };
+  if (subject) return null;
+  // "روزی چند ساعت میشه", "زیاد نیست؟"
+  if (asksForTime(folded) || (pace === 1 && asksWhetherRight.test(folded))) {
+    return { ...earlier, isTimeOnly: true };
+  }
   if ((planDays ?? planDay ?? minutes) === null && !busy.length && pace === 1) return null;
   return {
     ...earlier,
     isTimeOnly: false,
+    suggestion: undefined,
     planDays: planDays ?? earlier.planDays,
     planDay: planDays === null && !busy.length ? (planDay ?? earlier.planDay) : null,
     minutes: minutes ?? earlier.minutes,
@@ -115,65 +94,41 @@ function planContinued(earlier: Question, question: Question): Question | null {
 }
 
 /**
- * The whole question that a short message asks: it takes over what it leaves out from the question before and its
- * answer. Null for a message that is whole by itself.
+ * The whole question that a message asks: what it leaves out is taken from the question before and its answer. Null for
+ * a message that is whole by itself.
  */
 export function continued(earlier: Question, question: Question, today: string): Question | null {
-  const { folded, subjects, subject, study } = question;
+  const { folded, subjects } = question;
   const text = `${folded} `;
   const [{ kind }] = earlier.kinds as [KindOfQuestion];
-  if (folded.split(' ').length > LONGEST) {
-    return kind === 'plan' && question.busy.length ? planContinued(earlier, question) : null;
+  const isEasier = kind === 'what-now' && wantsEasier.test(text);
+  if (isEasier || (suggests(kind) && wantsOther.test(text))) {
+    return isTip.has(kind) && kind !== 'advice'
+      ? { ...earlier, kinds: [{ kind: 'advice', share: 1 }], folded: earlier.rest }
+      : { ...earlier, suggestion: isEasier ? -1 : (earlier.suggestion ?? 0) + 1 };
   }
-  const [asked] = question.kinds as [KindOfQuestion];
-  const both = `${earlier.folded} ${folded}`;
-
-  const next = afterKind[kind]?.(earlier, question);
-  if (next) return next;
-  // Only another subject: "نه از شیمی باشه"
-  if (subject && !question.rest.replace(unsaying, '').trim()) {
-    return ofSubject.has(kind)
-      ? { ...earlier, subjects, subject, folded: `${earlier.rest} ${folded}` }
-      : { ...question, folded: both, kinds: [{ kind: 'subject', share: 1 }] };
-  }
+  const meant = kindAfter(kind, folded);
+  if (!meant) return null;
+  const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
+  const about = subjects.length ? subjects : known;
+  const whole = { subjects: about, subject: about[0] ?? null };
   // The day of the exam that was spoken of: "سه روز دیگه"
-  const inDays = daysUntilNamed(`امتحان ${folded}`, today);
-  if (inDays !== null && kind !== 'past-study' && !namesExam(folded) && namesExam(earlier.folded)) {
-    return asked.share < SURE || asked.kind === kind ? { ...earlier, inDays } : null;
+  const inDays = namesExam(earlier.folded) ? daysUntilNamed(`امتحان ${folded}`, today) : null;
+  if (meant.kind === kind) {
+    return (
+      sameKind[kind]?.(earlier, question) ?? {
+        ...earlier,
+        ...whole,
+        inDays: inDays ?? earlier.inDays,
+        folded: `${subjects.length ? earlier.rest : earlier.folded} ${folded}`,
+      }
+    );
   }
-  // "رکوردم چی", "سخت باشه"
-  const isSame = asksSame.test(folded) || (asked.share < SURE && / باشه$/.test(folded));
-  if (isSame && !subject && !study.spans.length) return { ...earlier, folded: both };
-  if (subject) return null;
-  // "کافیه؟" after an amount, "تا اون موقع میرسم؟" after an exam
-  if (isAmount.has(kind) && judges.test(folded)) {
-    return { ...question, kinds: [{ kind: 'how-much', share: 1 }], subject: earlier.subject };
-  }
-  if (namesExam(earlier.folded) && asksIfEnough(folded)) {
-    return { ...earlier, kinds: [{ kind: 'plan', share: 1 }], folded: both };
-  }
-  if (byItself.has(asked.kind)) return null;
-
-  const known = earlier.subject ?? earlier.subjectOfAnswer;
-  const refers = refersBack.test(text);
-  const isOpen =
-    asked.share < 0.2 || goesOn.test(folded) || (takesSubject.has(asked.kind) && asked.share >= TELLING);
-  if (known && (refers || (isOpen && !namesDay.test(text)))) {
-    const isWhole = asked.share >= TELLING && ofSubject.has(asked.kind);
-    const other = namesExam(earlier.folded) || (refers && kind === 'plan') ? 'plan' : 'subject';
-    return {
-      ...question,
-      kinds: isWhole ? question.kinds : [{ kind: other, share: 1 }],
-      ...{ subjects: [known], subject: known, folded: `${both} ${fold(known)}` },
-    };
-  }
-  // "چجوری بسازم" asks for a place in the app, but only the question before says for which
-  if (asked.kind === 'place' && isRest(question)) return { ...question, folded: both };
-  if (!refers && asked.share >= TELLING) return null;
-  const kinds = likelyKinds(both);
-  const isSure = kinds[0]!.share > SURE;
-  if (!refers && !isSure) return null;
-  return { ...earlier, kinds: isSure ? kinds : earlier.kinds, folded: both };
+  const words = isSaidToAll.has(meant.kind) ? earlier.folded : about.map(fold).join(' ');
+  const study = question.study.spans.length
+    ? question.study
+    : { ...question.study, spans: earlier.study.spans };
+  return { ...question, ...whole, kinds: [meant], inDays, study, folded: `${words} ${folded}` };
 }
 
 /** The most or the least of what was spoken of, without a verb of its own. */
@@ -183,11 +138,15 @@ const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$/.test(folded) || asks
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
 function pastContinued(earlier: Question, question: Question): Question | null {
   const { folded, subjects, subject, study } = question;
-  if (/^(?:چقدر|چند (?:ساعت|دقیقه))(?: (?:بیشتر|کمتر|بهتر|بدتر))?$/.test(folded)) return earlier;
+  if (/^(?:خب |یعنی )*(?:چقدر|چند (?:ساعت|دقیقه))(?: (?:بیشتر|کمتر|بهتر|بدتر|کم|زیاد))?$/.test(folded)) {
+    return earlier;
+  }
   if (/(?:^| )چند ?تا ?ش /.test(folded)) {
     const measure = study.measure === 'wrong' ? 'wrong' : 'share';
     return { ...earlier, study: { ...earlier.study, measure } };
   }
+  // "با همین روند چقدر میشه"
+  if (study.kind === 'forecast') return { ...earlier, study: { ...earlier.study, kind: 'forecast' } };
   const { spans, group } = earlier.study;
   // "از هدفم کمتر بوده؟"
   if (question.kinds[0]!.kind === 'goal' && !study.spans.length) {
@@ -211,11 +170,20 @@ function pastContinued(earlier: Question, question: Question): Question | null {
       study: { ...study, group: sought, spans: study.spans.length ? study.spans : spans },
     };
   }
-  if (!isRest(question) || !(study.spans.length || subject)) return null;
+  if (!study.spans.length && !subject) return null;
+  // After "هفته پیش", "هفته قبلش" is the one before
+  const [named] = study.spans;
+  const isSame = named !== undefined && named.name === spans[0]?.name && / قبل/.test(folded);
   return {
     ...question,
     kinds: earlier.kinds,
     ...(subject ? { subjects, subject } : { subjects: earlier.subjects, subject: earlier.subject }),
-    study: { ...earlier.study, isCompared: false, ...(study.spans.length && { spans: study.spans }) },
+    study: {
+      ...earlier.study,
+      isCompared: study.isCompared,
+      ...(named && {
+        spans: [...(study.isCompared ? spans : []), ...(isSame ? [daysBefore(named)] : study.spans)],
+      }),
+    },
   };
 }

@@ -2,16 +2,15 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { goalLine } from './answers';
 import { usualMinutes } from './exam-plan';
-import { howMuch } from './habits';
+import { asksWhetherRight, howMuch } from './habits';
 import type { Question } from './question';
-import { ALL_TIME, findSpans, isRunning, lastDays, type Span } from './spans';
+import { ALL_TIME, findSpans, lastDays, type Span } from './spans';
 import { holds } from './spoken-text';
 import { minutesOf, ranked, when } from './study-figures';
-import { daysBetween, fa, paragraphs } from './words';
+import { daysBetween, dayText, fa, paragraphs } from './words';
 
-const isForWeek = holds('هفتگی', 'هفته');
+const isForWeek = holds('هفتگی', 'هفته', 'هفتم');
 const asksForDays = holds('چند روز');
-const asksWhetherRight = /(?:^| )(?:کمه?|زیاده?|خوبه?|مناسبه?|منطقیه?|درسته?)(?: |$)/;
 
 /** The goal is one for each day. */
 export async function goal(question: Question, facts: StudyFacts): Promise<string> {
@@ -31,13 +30,13 @@ async function reached(span: Span, { folded }: Question, facts: StudyFacts): Pro
   const rows = await history.days(span);
   const sum = minutesOf(rows);
   const goalText = formatMinutesText(dailyGoalMinutes);
-  if (isRunning(span) && isForWeek(span.name) && !asksForDays(folded)) {
-    const week = 7 * dailyGoalMinutes;
-    const left = week - sum;
-    const aDay = Math.ceil(left / (7 - daysBetween(span.from, today)));
-    return `هدفت روزانه است، نه هفتگی. هفت روزِ آن ${formatMinutesText(week)} می‌شود و این هفته ${formatMinutesText(sum)} خوانده‌ای${
+  if (span.end && !asksForDays(folded)) {
+    const days = daysBetween(span.from, span.end) + 1;
+    const left = days * dailyGoalMinutes - sum;
+    const aDay = Math.ceil(left / (daysBetween(today, span.end) + 1));
+    return `هدفت روزی ${goalText} است، برای ${fa(days)} روز ${formatMinutesText(days * dailyGoalMinutes)}. ${span.name} ${formatMinutesText(sum)} خوانده‌ای${
       left > 0
-        ? `؛ **${formatMinutesText(left)}** مانده، یعنی تا جمعه روزی ${formatMinutesText(aDay)}.`
+        ? `؛ **${formatMinutesText(left)}** مانده، یعنی تا ${dayText(span.end)} روزی ${formatMinutesText(aDay)}.`
         : '، پس به آن رسیده‌ای.'
     }`;
   }

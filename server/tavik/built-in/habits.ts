@@ -2,8 +2,9 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { tests } from './answers';
 import { cardsToReview } from './card-answers';
-import { isEntranceExam, timeForSubject, usualMinutes } from './exam-plan';
+import { isEntranceExam, timeForSubject, usualMinutes, verdict } from './exam-plan';
 import type { Question } from './question';
+import { holds } from './spoken-text';
 import { paragraphs } from './words';
 
 export const memory = (_: Question, facts: StudyFacts) =>
@@ -11,6 +12,9 @@ export const memory = (_: Question, facts: StudyFacts) =>
     '**توصیه‌ی کلی:** فراموشی عادی است و با مرورِ فاصله‌دار کم می‌شود: همان شب، فردا، یک هفته بعد و یک ماه بعد. هر بار اول کتاب را ببند و هرچه یادت هست بنویس. فلش‌کارت‌ها این فاصله‌ها را خودشان حساب می‌کنند.',
     cardsToReview(facts),
   );
+
+const asksHowMuch = holds('چند', 'چقدر');
+export const asksWhetherRight = /(?:^| )(?:کمه?|زیاده?|خوبه?|مناسبه?|منطقیه?|درسته?|کافیه?|بسه?)(?: |$)/;
 
 export function howMuch(question: Question, facts: StudyFacts): string {
   if (question.subject && !isEntranceExam(question.folded)) return timeForSubject(question, facts);
@@ -20,7 +24,9 @@ export function howMuch(question: Question, facts: StudyFacts): string {
   return paragraphs(
     usual === null
       ? `هنوز آن‌قدر مطالعه ثبت نکرده‌ای که بگویم چقدر برایت شدنی است. هدف روزانه‌ات ${formatMinutesText(dailyGoalMinutes)} است.`
-      : `روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و هدف روزانه‌ات ${formatMinutesText(dailyGoalMinutes)} است.`,
+      : asksWhetherRight.test(question.folded) && !asksHowMuch(question.folded)
+        ? verdict(facts)
+        : `روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و هدف روزانه‌ات ${formatMinutesText(dailyGoalMinutes)} است.`,
     usual !== null && next !== false && next > usual
       ? `یک‌باره زیادش نکن: این هفته روزی **${formatMinutesText(next)}**، و اگر سه روز پشت سر هم شد، ۱۵ دقیقه‌ی دیگر.`
       : null,

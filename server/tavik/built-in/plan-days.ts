@@ -6,13 +6,14 @@ export const LONGEST_PLAN = 14;
 
 const LEARN = 'یادگیری';
 const REVISE = 'مرور سبک';
+const steps = [LEARN, 'تست', 'رفع اشکال', REVISE];
 /** Where the student has no time for study. */
 const FREE = 'آزاد، یا مرور کوتاه';
 
 /** By how much of the time until the exam has passed. */
 function stepOf(share: number): string {
-  if (share < 0.5) return LEARN;
-  return share < 0.8 ? 'تست' : 'رفع اشکال';
+  if (share < 0.5) return steps[0]!;
+  return steps[share < 0.8 ? 1 : 2]!;
 }
 
 export interface PlannedDay {
@@ -40,10 +41,10 @@ export interface ExamToPrepare {
 }
 
 /**
- * The days of a plan for several exams, the next one first, and for other subjects besides. They take turns: the nearer
- * the exam, the more often. On the eve of an exam there is only its own subject, and after it that subject is done.
+ * The days of a plan for exams, the next one first, and for other subjects besides. They take turns: the nearer the
+ * exam, the more often. On the eve of an exam there is only its own subject, and after it that subject is done.
  */
-export function daysForAll(exams: ExamToPrepare[], others: string[], frame: PlanFrame): PlannedDay[] {
+export function plannedDays(exams: ExamToPrepare[], others: string[], frame: PlanFrame): PlannedDay[] {
   const { today, length, atOnce, busy } = frame;
   const ofExams = exams.flatMap(({ subjects }) => subjects);
   const turns = new Map([...ofExams, ...others].map(name => [name, 0]));
@@ -55,7 +56,8 @@ export function daysForAll(exams: ExamToPrepare[], others: string[], frame: Plan
     const eveOf = coming.filter(exam => exam.day === dayPlus(day, 1)).flatMap(({ subjects }) => subjects);
     const weights = [...turns.keys()].flatMap(name => {
       const exam = coming.find(({ subjects }) => subjects.includes(name));
-      if (exam) return [{ name, weight: 1 / daysBetween(day, exam.day) }];
+      const times = exam?.subjects.filter(each => each === name).length;
+      if (exam) return [{ name, weight: times! / daysBetween(day, exam.day) }];
       return ofExams.includes(name) ? [] : [{ name, weight: 1 / (2 * LONGEST_PLAN) }];
     });
     const sum = weights.reduce((total, { weight }) => total + weight, 0);
@@ -69,51 +71,46 @@ export function daysForAll(exams: ExamToPrepare[], others: string[], frame: Plan
     const subjects = eveOf.length ? [...new Set(eveOf)] : next;
     for (const name of subjects) turns.set(name, turns.get(name)! - 1);
     const until = coming[0] ? daysBetween(today, coming[0].day) : length;
-    return { day, held, subjects, task: eveOf.length ? REVISE : stepOf(i / until) };
-  });
-}
-
-/** The days until one exam, the last of which is for revising. */
-export function daysForOne(subjects: string[], { today, length, atOnce, busy }: PlanFrame): PlannedDay[] {
-  const days = Array.from({ length }, (_, i) => dayPlus(today, i));
-  const free = days.filter(day => !busy.includes(weekdayOf(day)));
-  const steps = free.slice(1).map((_, i) => stepOf(i / (free.length - 1)));
-  const parts = steps.filter(step => step === LEARN).length;
-  return days.map(day => {
-    const i = free.indexOf(day);
-    const step = steps[i];
-    if (!step) return { day, held: [], subjects: [], task: i < 0 ? FREE : `${REVISE} خلاصه‌ها و اشتباه‌ها` };
-    const isPart = subjects.length === 1 && step === LEARN && parts > 1 && length <= LONGEST_PLAN;
-    const inTurn = Array.from(
-      { length: Math.min(atOnce, subjects.length) },
-      (_, place) => subjects[(i * atOnce + place) % subjects.length]!,
-    );
-    const task = isPart ? `${step}، بخش ${fa(i + 1)} از ${fa(parts)}` : step;
-    return { day, held: [], subjects: [...new Set(inTurn)], task };
+    return { day, held, subjects, task: eveOf.length ? REVISE : stepOf(i / Math.max(1, until - 1)) };
   });
 }
 
 /** Short enough for the screen of a phone. */
-export const planTable = (days: PlannedDay[]) =>
-  table(
-    ['روز', 'کار'],
-    days.map(({ day, held, subjects, task }) => {
-      const study = subjects.length ? `${subjects.join(' و ')}: ${task}` : task;
-      return [dayText(day), [...held, study].join('، بعد ')];
-    }),
-  );
+export function planTable(days: PlannedDay[]): string {
+  const isForOne = new Set(days.flatMap(({ subjects }) => subjects)).size === 1;
+  const parts = isForOne ? days.filter(({ task }) => task === LEARN) : [];
+  const rows = days.map(each => {
+    const { day, held, subjects, task } = each;
+    const part = parts.indexOf(each) + 1;
+    const isPart = part > 0 && parts.length > 1 && parts.length < days.length;
+    const study = `${task}${isPart ? `، بخش ${fa(part)} از ${fa(parts.length)}` : ''}`;
+    return [
+      dayText(day),
+      [...held, subjects.length ? `${subjects.join(' و ')}: ${study}` : study].join('، بعد '),
+    ];
+  });
+  return table(['روز', 'کار'], rows);
+}
 
 /** In steps of five minutes. */
 export const timeText = (minutes: number) => formatMinutesText(5 * Math.floor(minutes / 5));
 
-/** One day of a plan, with the time for each subject. */
+/** In minutes: who studies longer at a time gets tired. */
+const SITTING = 60;
+
+/** One day of a plan, with the time for each subject. A long day has several steps of it. */
 export function onlyDay({ day, held, subjects, task }: PlannedDay, minutes: number): string {
-  const each = timeText(minutes / subjects.length);
-  const lines = subjects.map(name => (task === REVISE ? `${name}: ${task}` : `${name}، ${each}: ${task}`));
+  const count = Math.min(steps.length, Math.max(1, Math.round(minutes / subjects.length / SITTING)));
+  const first = Math.min(steps.indexOf(task), steps.length - count);
+  const each = timeText(minutes / subjects.length / count);
+  const sittings = steps
+    .slice(first, first + count)
+    .flatMap(step => subjects.map(name => `${name}، ${each}: ${step}`));
   return paragraphs(
     held.length > 0 && `${dayText(day)} ${held.join(' و ')} داری. بعدش سبک بخوان.`,
     subjects.length
-      ? paragraphs(`${dayText(day)} به این ترتیب پیش برو:`, numbered(lines))
+      ? paragraphs(`${dayText(day)} به این ترتیب پیش برو:`, numbered(sittings))
       : `${dayText(day)}: ${task}.`,
+    sittings.length > 2 && 'بین آن‌ها ده دقیقه استراحت کن و وسط روز یک ساعت.',
   );
 }

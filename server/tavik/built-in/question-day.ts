@@ -10,7 +10,7 @@ const units: Record<string, number> = { روز: 1, هفته: 7, ماه: 30 };
 const span = `(\\d{1,3}|${Object.keys(counts).join('|')}) ?(${Object.keys(units).join('|')})`;
 const ahead = new RegExp(`(?:^| )${span} ?ه?(?:ی|ای)? (?:دیگه|دیگر|بعد|تا|به|مونده|مانده|وقت|فرصت)`);
 const planned = new RegExp(
-  `(?:^| )(?:برنامه.{0,12} ${span}|${span} ?ه.{0,12} برنامه|(?:توی?|در|ظرف) ${span}|${span} ?ه(?: |$))`,
+  `(?:^| )(?:برنامه.{0,12} ${span}|${span} ?ه.{0,12} برنامه|(?:توی?|در|ظرف) ${span}|${span} ?[هش](?: |$))`,
 );
 const weekly = /(?:^| )(?:برنامه(?: .{0,30})? (?:این هفته|هفتگی)|(?:این هفته|هفتگی) .{0,30}برنامه)/;
 const monthly = /(?:^| )برنامه(?: .{0,30})? (?:این ماه|ماهانه|ماهیانه)/;
@@ -36,30 +36,41 @@ export function minutesLeft(folded: string): number | null {
 const joined = (day: string) => fold(day).replaceAll(' ', '');
 const weekdays = ['یکشنبه', 'دوشنبه', 'سه‌شنبه', 'چهارشنبه', 'پنج‌شنبه', 'جمعه', 'شنبه'].map(joined);
 const weekday = /(?:^| )(?:(?:(?:یک|دو|سه|چهار|پنج) ?)?شنبه|جمع[هم])/;
-const anyWeekday = new RegExp(weekday, 'g');
 const weekdayIn = (text: string) => weekdays.indexOf(joined(text).replace('جمعم', 'جمعه'));
+/** From Sunday on. */
+export const weekdaysIn = (folded: string) => (folded.match(new RegExp(weekday, 'g')) ?? []).map(weekdayIn);
 /** "سه شنبه ها تمرین دارم" */
 const leavesNoTime =
-  /(?:^| )(?:تمرین|کلاس|باشگاه|مهمون|مسابقه|سر ?کار|وقت ندارم|نمی ?(?:تونم|رسم|شه)|تعطیل|استراحت|ازاد|خالی|نباشه|نذار)/;
-/** The weekdays, from Sunday on, that a question keeps free of study. */
-export const busyWeekdays = (folded: string): number[] =>
-  leavesNoTime.test(folded) ? (folded.match(anyWeekday) ?? []).map(weekdayIn) : [];
-
+  /(?:^| )(?:تمرین|کلاس|باشگاه|مهمون|مسابقه|سر ?کار|وقت ندارم|نمی ?(?:تونم|رسم|شه)|تعطیل|(?<! با )استراحت(?! هم)|ازاد|خالی|نباشه|نذار)/;
 const near: Record<string, number> = { امروز: 0, امشب: 0, فردا: 1, پسفردا: 2 };
 const anyDay = new RegExp(`(?<!(?:^| )از)(?:(?:^| )(?:امروز|امشب|پس ?فردا|فردا)|${weekday.source})`, 'g');
+/** The weekdays, from Sunday on, that a question keeps free of study. */
+export const busyWeekdays = (folded: string, today: string): number[] =>
+  leavesNoTime.test(folded) && paceOf(folded) === 1
+    ? (folded.match(anyDay) ?? []).map(day => (weekdayOf(today) + daysUntil(day, today)) % 7)
+    : [];
+const daysUntil = (day: string, today: string) =>
+  near[joined(day)] ?? (weekdayIn(day) - weekdayOf(today) + 7) % 7;
+
 /** How many days from today the only day is that a plan is wished for; null where the question names none. */
 export function dayPlanned(folded: string, today: string): number | null {
-  if (daysUntilNamed(folded, today) !== null || busyWeekdays(folded).length) return null;
+  if (daysUntilNamed(folded, today) !== null || busyWeekdays(folded, today).length) return null;
   const [day, ...others] = folded.match(anyDay) ?? [];
   if (!day || others.length) return null;
-  return near[joined(day)] ?? (weekdayIn(day) - weekdayOf(today) + 7) % 7;
+  return daysUntil(day, today);
 }
 
 const lighter =
-  /(?:^| )(?:سبک|سنگین نباش|(?:کم|کمتر|(?:راحت|اسون|ساده) ?تر)ش? ?(?:ب?کن|باش|بد)|کمتر$)|^(?:خیلی )?زیاده(?: |$)/;
-const harder = /(?:^| )(?:سنگین ?تر|فشرده|(?:زیاد|بیشتر)ش? ?(?:ب?کن|باش|بد)|بیشتر$)|^(?:خیلی )?کمه(?: |$)/;
+  /(?:^| )(?:سبک|سنگین نباش|(?:کم|کمتر|(?:راحت|اسون|ساده) ?تر)ش? ?(?:ب?کن|باش|بد)|کمتر$)|^(?:نه )?(?:خیلی )?زیاده(?: |$)/;
+const harder =
+  /(?:^| )(?:سنگین ?تر|فشرده|(?:زیاد|بیشتر)ش? ?(?:ب?کن|باش|بد)|بیشتر$)|^(?:نه )?(?:خیلی )?کمه(?: |$)/;
+/** "از صبح بیکارم", "کل روز وقت دارم" */
+const wholeDay =
+  /(?:^| )(?:(?:تعطیل|بیکار|ازاد)(?:م|یم|(?<! ها \S+)ه)(?= |$)|(?:(?:کل|تمام|همه) ?ی? روز|کلا|از صبح|صبح تا شب) (?:وقت دار|خون))/;
+const isWholeDay = (folded: string) => wholeDay.test(folded) && minutesLeft(folded) === null;
 /** How long the days of a plan shall be, as a share of the usual time. */
 export function paceOf(folded: string): number {
+  if (isWholeDay(folded)) return 2;
   if (lighter.test(folded)) return 2 / 3;
   return harder.test(folded) ? 4 / 3 : 1;
 }

@@ -4,7 +4,7 @@ import type { StudyFacts } from '../study-facts';
 import { fromLatinLetters } from './latin-letters';
 import { busyWeekdays, dayPlanned, daysPlanned, daysUntilNamed, minutesLeft, paceOf } from './question-day';
 import { type KindOfQuestion, likelyKinds } from './question-kind';
-import { fold, holds, nameIn } from './spoken-text';
+import { fold, nameIn } from './spoken-text';
 import { readStudyQuestion, type StudyQuestion } from './study-question';
 import { withoutTypingErrors } from './typing-errors';
 
@@ -33,18 +33,14 @@ export interface Question {
   isLeft: boolean;
   /** Its parts, if it asks about past study. */
   study: StudyQuestion;
+  /** Subjects that a plan shall have besides what it would have anyway. */
+  besides?: string[];
   /** Of a plan, only how long its days are. */
   isTimeOnly?: boolean;
   /** What the coach's answer to it was about. */
   subjectOfAnswer?: string | null;
   /** Which of the coach's suggestions is wanted, counted as for `at`; all where it says none. */
   suggestion?: number;
-}
-
-/** Tells whether a question holds one of the phrases. */
-export function asks(...phrases: string[]): (question: Question) => boolean {
-  const isHeld = holds(...phrases);
-  return ({ folded }) => isHeld(folded);
 }
 
 /** What students call a subject for short. */
@@ -143,7 +139,7 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
     minutes: minutesLeft(folded),
     planDays: daysPlanned(folded),
     planDay: dayPlanned(folded, today),
-    busy: busyWeekdays(folded),
+    busy: busyWeekdays(folded, today),
     pace: paceOf(folded),
     isLeft: Boolean(leftSubject) && !/(?:^| )چند/.test(folded),
     study: readStudyQuestion(folded, today),

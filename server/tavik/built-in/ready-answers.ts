@@ -25,6 +25,9 @@ const otherwise: Record<ReadyKind, string> = {
   place: places.overview,
   greeting: smallTalk['anything-else'],
 };
+/** Said to whom its answer didn't help. */
+const noOther =
+  'راه مطمئن دیگری نمی‌شناسم. همان را چند روز و هر بار کوتاه‌تر امتحان کن؛ اگر باز هم نشد، از مشاور مدرسه‌ات بپرس.';
 const LIKELY = 0.2;
 
 export const readyScale = { kinds: answers.length, step: 1 / 2 };
@@ -33,7 +36,8 @@ const classify = classifierFrom('./ready-answers.weights', readyScale);
 /** The answer of this kind that fits a question best. */
 export const readyAnswer =
   (kind: ReadyKind) =>
-  ({ folded }: Question, facts: StudyFacts): string => {
+  ({ folded, suggestion }: Question, facts: StudyFacts): string => {
+    if (suggestion) return noOther;
     const shares = classify(folded.split(' '));
     const own = answers.flatMap((answer, at) =>
       answer.kind === kind ? [{ ...answer, share: shares[at]! }] : [],

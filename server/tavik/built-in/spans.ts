@@ -1,5 +1,5 @@
 import { jalaliMonthRange, jalaliOfDayKey } from '#contract/rules/jalali';
-import { counts, numberOf } from './question-day';
+import { counts, numberOf, weekdaysIn } from './question-day';
 import { dayPlus, dayText, daysBetween, fa, monthName, weekdayName, weekdayOf } from './words';
 
 /** Some days of the past, both ends included. */
@@ -10,9 +10,11 @@ export interface Span {
   name: string;
   /** Which days these are, where the name leaves that open: از شنبه ۲۲ تا جمعه ۲۸ آذر */
   days?: string | undefined;
-  /** Only this day of each week, from Sunday on. */
-  weekday?: number | undefined;
-  /** The weeks or months that it consists of, if it names their number. */
+  /** Only these days of each week, from Sunday on. */
+  weekdays?: number[];
+  /** Its last day, where that is not over yet. */
+  end?: string | undefined;
+  /** The days, weeks or months that it consists of, if it names their number. */
   parts?: Span[];
 }
 
@@ -20,7 +22,7 @@ export interface Span {
 const BEGINNING = '2000-01-01';
 export const ALL_TIME = (today: string): Span => ({ from: BEGINNING, to: today, name: 'از اول تا امروز' });
 
-const day = (key: string, name = dayText(key)): Span => {
+const onDay = (key: string, name = dayText(key)): Span => {
   return { from: key, to: key, name, days: name === dayText(key) ? undefined : dayText(key) };
 };
 
@@ -35,8 +37,8 @@ export function daysText(from: string, to: string, today: string): string {
 
 const earlier = (one: string, other: string) => (one < other ? one : other);
 const until = (today: string, from: string, to: string, name: string): Span => {
-  const end = earlier(to, today);
-  return { from, to: end, name, days: daysText(from, end, today) };
+  const last = earlier(to, today);
+  return { from, to: last, name, days: daysText(from, last, today), end: to < today ? undefined : to };
 };
 
 /** The Saturday on which its week began. */
@@ -51,17 +53,13 @@ function month(today: string, jy: number, jm: number, name?: string): Span {
   const { from, to } = jalaliMonthRange({ jy, jm });
   const isThisYear = jy === jalaliOfDayKey(today).jy;
   const full = isThisYear ? monthName(from) : `${monthName(from)} ${fa(jy)}`;
-  const end = earlier(to, today);
-  if (!name) {
-    return { from, to: end, name: `در ${full}`, days: end === to ? undefined : daysText(from, end, today) };
-  }
-  return { from, to: end, name, days: end === to ? full : daysText(from, end, today) };
+  const span = until(today, from, to, name ?? `در ${full}`);
+  return span.to === to ? { ...span, days: name && full } : span;
 }
 function monthsAgo(today: string, ago: number): Span {
   const { jy, jm } = jalaliOfDayKey(today);
   const months = 12 * jy + jm - 1 - ago;
-  const name = ['این ماه', 'ماه پیش'][ago] ?? `${fa(ago)} ماه پیش`;
-  return month(today, Math.floor(months / 12), (months % 12) + 1, name);
+  return month(today, Math.floor(months / 12), (months % 12) + 1, ['این ماه', 'ماه پیش'][ago]);
 }
 
 function months(today: string, jy: number, first: number, last: number, name: string): Span {
@@ -77,20 +75,55 @@ export const lastDays = (today: string, count: number, name = `در ${fa(count)}
   return { from: dayPlus(today, 1 - count), to: today, name };
 };
 
+const daysAgo = (today: string, ago: number) =>
+  onDay(dayPlus(today, -ago), ['امروز', 'دیروز', 'پریروز'][ago]);
+
+/** By what spans are counted: about how many days it has, and the one so many ago. */
+const units: Record<string, { days: number; ago: (today: string, count: number) => Span }> = {
+  روز: { days: 1, ago: daysAgo },
+  هفته: { days: 7, ago: week },
+  ماه: { days: 30, ago: monthsAgo },
+  سال: { days: 365, ago: yearsAgo },
+};
+const unitAgo = (today: string, unit: string, count: number) => units[unit]!.ago(today, count);
+
 /** Nobody reads a longer list. */
-const MAX_PARTS = 12;
-const latest = (count: number, partOf: (ago: number) => Span) =>
-  Array.from({ length: Math.min(count, MAX_PARTS) }, (_, i) => partOf(i));
+const MAX_PARTS = 31;
+/** The days, weeks or months in which a span lies, if there are several and not too many. */
+export function partsOf({ from, to }: Span, unit: string, today: string): Span[] | undefined {
+  const parts: Span[] = [];
+  for (let count = 0, part = unitAgo(today, unit, 0); part.to >= from; part = unitAgo(today, unit, ++count)) {
+    if (part.from <= to) parts.unshift(part);
+    if (parts.length > MAX_PARTS) return undefined;
+  }
+  return parts.length > 1 ? parts : undefined;
+}
+
+function latest(today: string, count: number, unit: string): Span {
+  const name = `در ${count > 1 ? fa(count) : 'یک'} ${unit === 'هفته' ? 'هفته‌ی' : unit} گذشته`;
+  const span = lastDays(today, count * units[unit]!.days, name);
+  if (count < 2) return span;
+  return {
+    ...span,
+    parts: Array.from({ length: Math.min(count, MAX_PARTS) }, (_, i) => unitAgo(today, unit, i)),
+  };
+}
+
+function onWeekdays(today: string, weekdays: number[], name?: string): Span {
+  const names = weekdays.map(weekday => `${weekdayName(weekday)}‌ها`).join(' و ');
+  return { ...lastDays(today, 90, name ?? names), days: 'در ۹۰ روز گذشته', weekdays };
+}
 
 const monthNames = 'فروردین اردیبهشت خرداد تیر مرداد شهریور مهر ابان اذر دی بهمن اسفند'.split(' ');
-const weekdayNames = ['یکشنبه', 'دوشنبه', 'سه شنبه', 'چهارشنبه', 'پنجشنبه', 'جمعه', 'شنبه'];
-const weekdayAs = weekdayNames.map(name => [...name.replace(' ', '')].join(' ?'));
-const seasons = ['بهار', 'تابست[وا]ن', 'پاییز', 'زمست[وا]ن'];
-const seasonNames = ['بهار', 'تابستان', 'پاییز', 'زمستان'];
+const weekday = '(?:(?:(?:یک|دو|سه|چهار|پنج) ?)?شنبه|جمعه)';
+const weekdays = `${weekday}(?: (?:ها )?(?:و )?${weekday})*`;
+const seasons = ['بهار', 'تابستان', 'پاییز', 'زمستان'];
 
 const number = `(\\d{1,3}|${Object.keys(counts).join('|')})`;
+const unit = `(${Object.keys(units).join('|')})`;
 const ago = '(?:ی )?(?:پیش|قبل|قبلی|قبلش|گذشته)';
-const lately = '(?:ی )?(?:ی? ?گذشته|اخیر|اخر|اخرم)';
+const lastYear = `(?:پارسال|سال ${ago})`;
+const thisTime = '(?:همین|این) (?:موقع|وقت|روز|ماه|زمان)(?:ا|ها)?';
 
 /** The latest year in which the month, or the day in it, is not yet to come. */
 function yearOf(today: string, jm: number, jd: number, typed?: string): number {
@@ -102,12 +135,14 @@ function date(today: string, jd: number, jm: number, year?: string): Span | null
   if (jm < 1 || jm > 12 || jd < 1) return null;
   const { from, to } = jalaliMonthRange({ jy: yearOf(today, jm, jd, year), jm });
   const key = dayPlus(from, jd - 1);
-  return key <= to && key <= today ? day(key) : null;
+  return key <= to && key <= today ? onDay(key) : null;
 }
 
 /** The latest such day before today. */
 const lastWeekday = (today: string, weekday: number) =>
   dayPlus(today, -((weekdayOf(today) - weekday + 6) % 7) - 1);
+const inWeek = (saturday: string, named: string[]) =>
+  dayPlus(saturday, (weekdaysIn(named.join(' '))[0]! + 1) % 7);
 
 type Reading = [pattern: string, read: (today: string, ...parts: string[]) => Span | null];
 
@@ -127,27 +162,27 @@ const readings: Reading[] = [
       return month(today, year, jm);
     },
   ],
-  ...weekdayAs.flatMap((name, weekday): Reading[] => [
-    [
-      `${name} ?(?:ها|هام)`,
-      today => {
-        const name = `${weekdayName(weekday)}‌ها`;
-        return { ...lastDays(today, 90, `${name} در ۹۰ روز گذشته`), weekday };
-      },
-    ],
-    [
-      `${name} (?:ی )?(?:این|همین) هفته|(?:این|همین) هفته ${name}`,
-      today => day(earlier(dayPlus(weekOf(today), (weekday + 1) % 7), today)),
-    ],
-    [
-      `${name} (?:ی )?هفته ${ago}|هفته ${ago} ${name}`,
-      today => day(dayPlus(weekOf(today), ((weekday + 1) % 7) - 7)),
-    ],
-    [`${name}(?: ${ago})?`, today => day(lastWeekday(today, weekday))],
-  ]),
-  ['اول (?:این |همین )?هفته', today => day(weekOf(today))],
-  ['اول (?:این |همین )?ماه', today => day(monthsAgo(today, 0).from)],
-  ['اول (?:امسال|سال)', today => day(yearsAgo(today, 0).from)],
+  [
+    `${lastYear} (?:تو |توی |در )?${thisTime}|${thisTime} (?:تو |توی |در )?${lastYear}`,
+    today => until(today, dayPlus(today, -380), dayPlus(today, -351), 'پارسال همین موقع'),
+  ],
+  [
+    `(روز(?:ا|ها)ی ${weekdays}|${weekdays}(?: ?ها| معمولا))`,
+    (today, named) => onWeekdays(today, weekdaysIn(named)),
+  ],
+  ['اخر هفته ?ها|اخر هفته .*وسط هفته|وسط هفته .*اخر هفته', today => onWeekdays(today, [4, 5], 'آخر هفته‌ها')],
+  [
+    `(${weekday}) (?:ی )?(?:این|همین) هفته|(?:این|همین) هفته (${weekday})`,
+    (today, ...named) => onDay(earlier(inWeek(weekOf(today), named), today)),
+  ],
+  [
+    `(${weekday}) (?:ی )?هفته ${ago}|هفته ${ago} (${weekday})`,
+    (today, ...named) => onDay(inWeek(dayPlus(weekOf(today), -7), named)),
+  ],
+  [`(${weekday})(?: ${ago})?`, (today, named) => onDay(lastWeekday(today, weekdaysIn(named)[0]!))],
+  ['اول (?:این |همین |ام)?(هفته|ماه|سال)', (today, unit) => onDay(unitAgo(today, unit, 0).from)],
+  ['(?<=تا )اخر (?:این |همین |ام)?(هفته|ماه|سال)(?! پیش| قبل)', (today, unit) => unitAgo(today, unit, 0)],
+  ['اخر (هفته|ماه|سال)(?= .*میش)', (today, unit) => unitAgo(today, unit, 0)],
   [
     'اخر هفته',
     today => {
@@ -155,43 +190,29 @@ const readings: Reading[] = [
       return until(today, dayPlus(friday, -1), friday, 'آخر هفته');
     },
   ],
-  [`${number} روز ${lately.replace('|اخرم', '')}`, (today, n) => lastDays(today, numberOf(n))],
-  [`(?:این|اخرین) ${number} روز`, (today, n) => lastDays(today, numberOf(n))],
   [
-    `${number} هفته ${lately}`,
-    (today, n) => {
-      const span = lastDays(today, 7 * numberOf(n), `در ${fa(numberOf(n))} هفته‌ی گذشته`);
-      return { ...span, parts: latest(numberOf(n), i => week(today, i)) };
+    `${number} ${unit} (?:ی )?(?:گذشته|اخیر|اخر)|(?:این|همین|اخرین) ${number} ${unit}`,
+    (today, ...parts) => {
+      const [count, unit] = parts.filter(Boolean) as [string, string];
+      return latest(today, numberOf(count), unit);
     },
   ],
-  [
-    `${number} ماه ${lately}`,
-    (today, n) => ({
-      ...lastDays(today, 30 * numberOf(n)),
-      parts: latest(numberOf(n), i => monthsAgo(today, i)),
-    }),
-  ],
-  [`${number} روز (?:پیش|قبل)`, (today, n) => day(dayPlus(today, -numberOf(n)))],
-  [`${number} هفته (?:پیش|قبل)`, (today, n) => week(today, numberOf(n))],
-  [`${number} ماه (?:پیش|قبل)`, (today, n) => monthsAgo(today, numberOf(n))],
-  ['(?:این|همین) هفت(?:ه(?: ?ای)?|م)', today => week(today, 0)],
-  [`هفته ${ago}`, today => week(today, 1)],
-  ['(?:این|همین) ماه', today => monthsAgo(today, 0)],
-  [`ماه ${ago}`, today => monthsAgo(today, 1)],
-  ...seasons.map((pattern, season): Reading => [
-    `${pattern}(?: ?(?:امسال|(پارسال)))?`,
+  [`${number} ${unit} (?:پیش|قبل)`, (today, count, unit) => unitAgo(today, unit, numberOf(count))],
+  ['(?:این|همین) هفتم', today => week(today, 0)],
+  ['(?:این |همین |ام)(هفته|ماه|سال)(?: ?ای)?', (today, unit) => unitAgo(today, unit, 0)],
+  [`(هفته|ماه|سال) ${ago}`, (today, unit) => unitAgo(today, unit, 1)],
+  ...seasons.map((name, season): Reading => [
+    `${name.replace('ان', '[وا]ن')}(?: ?(?:امسال|(پارسال)))?`,
     (today, lastYear) => {
       const first = 3 * season + 1;
       const jy = lastYear ? jalaliOfDayKey(today).jy - 1 : yearOf(today, first, 1);
-      const name = `در ${seasonNames[season]!}${lastYear ? ' پارسال' : ''}`;
-      return months(today, jy, first, first + 2, name);
+      return months(today, jy, first, first + 2, `در ${name}${lastYear ? ' پارسال' : ''}`);
     },
   ]),
-  ['امسال', today => yearsAgo(today, 0)],
-  [`پارسال|سال ${ago}`, today => yearsAgo(today, 1)],
-  ['امروز|امشب', today => day(today, 'امروز')],
-  ['پریروز|پریشب', today => day(dayPlus(today, -2), 'پریروز')],
-  ['دیروز|دیشب', today => day(dayPlus(today, -1), 'دیروز')],
+  ['پارسال', today => yearsAgo(today, 1)],
+  ['امروز|امشب', today => daysAgo(today, 0)],
+  ['پریروز|پریشب', today => daysAgo(today, 2)],
+  ['دیروز|دیشب|روز قبلش', today => daysAgo(today, 1)],
   ['تا (?:حالا|الان|کنون|به حال|این لحظه)|از اول|در کل|کلا|کل|مجموعا|در مجموع|همیشه', ALL_TIME],
 ];
 
@@ -229,7 +250,7 @@ export function findSpans(folded: string, today: string): Span[] {
     const isStart =
       /(?<![^ ]|(?:بیشتر|کمتر|بهتر|بدتر) )از(?: ?(?:روز|تاریخ))? $/.test(folded.slice(0, start)) ||
       /^ تا (?:حالا|الان)/.test(folded.slice(end));
-    if (isStart && next && /^ ?(?:تا )?$/.test(folded.slice(end, next.start)) && !next.span.weekday) {
+    if (isStart && next && /^ ?(?:تا )?$/.test(folded.slice(end, next.start)) && !next.span.weekdays) {
       const isUntilNow = next.span.from === BEGINNING;
       const to = isUntilNow ? today : next.span.to;
       if (isUntilNow || folded.slice(end, next.start).includes('تا')) {
@@ -238,11 +259,15 @@ export function findSpans(folded: string, today: string): Span[] {
         continue;
       }
     }
-    const isSince = isStart && span.from === span.to && !/^ (?:بیشتر|کمتر|بهتر)/.test(folded.slice(end));
+    const comparison = span.from === span.to ? /^ (?:بیشتر|کمتر|بهتر)/ : /بیشتر|کمتر|بهتر|بدتر|پیشرفت/;
+    const isSince = isStart && !isRunning(span) && !comparison.test(folded.slice(end));
     spans.push(isSince && span.from < today ? between(span, today, today) : span);
   }
   // "کل این هفته" means the week
   const named = spans.filter(({ from }) => from !== BEGINNING);
+  const [one, other] = named;
+  // "هفته پیش نسبت به هفته قبلش"
+  if (one && one.name === other?.name) return [one, daysBefore(one)];
   return named.length ? named : spans.slice(0, 1);
 }
 
@@ -253,22 +278,29 @@ function between({ from }: Span, to: string, today: string): Span {
   return { from: start, to, name: daysText(start, to, today) };
 }
 
-/** Whether there is more of it to come. */
-export const isRunning = ({ name }: Span) => /^(?:این|امسال|امروز)/.test(name);
+/** As many days before it. */
+export function daysBefore({ from, to }: Span): Span {
+  const length = daysBetween(from, to) + 1;
+  const [first, last] = [dayPlus(from, -length), dayPlus(from, -1)];
+  const name = `${length > 1 ? `${fa(length)} ` : ''}روز پیش از آن`;
+  return { from: first, to: last, name, days: daysText(first, last, to) };
+}
 
-const opposites: Record<string, string> = {
-  'این هفته': 'هفته پیش',
-  'هفته‌ی پیش': 'این هفته',
-  'این ماه': 'ماه پیش',
-  'ماه پیش': 'این ماه',
-  امروز: 'دیروز',
-  دیروز: 'امروز',
-  امسال: 'پارسال',
-  پارسال: 'امسال',
-};
-/** What a span is compared with when nothing else is said. */
-export const opposite = ({ name }: Span, today: string): Span | undefined =>
-  findSpans(opposites[name] ?? '', today)[0];
+/** Whether there is more of it to come. */
+export const isRunning = ({ end }: Span) => end !== undefined;
+
+/** What a span is compared with when nothing else is said: the other weekdays, or how it is now. */
+export function opposite({ name, to, weekdays }: Span, today: string): Span | undefined {
+  if (weekdays) {
+    const others = [6, 0, 1, 2, 3, 4, 5].filter(weekday => !weekdays.includes(weekday));
+    return onWeekdays(today, others, 'روزهای دیگر هفته');
+  }
+  for (const { ago } of Object.values(units)) {
+    if (name === ago(today, 0).name) return ago(today, 1);
+    if (name === ago(today, 1).name) return ago(today, 0);
+  }
+  return to < today ? lastDays(today, 30) : undefined;
+}
 
 /** Of an earlier span, as many days as have gone by of a running one. */
 export function sameDays(earlier: Span, running: Span, today: string): Span {

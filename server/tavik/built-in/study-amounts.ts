@@ -1,5 +1,5 @@
 import { isRunning, sameDays, type Span } from './spans';
-import { figures, inSpan, ofSubject, type Rows, studied, when } from './study-figures';
+import { daysOf, figures, inSpan, ofSubject, type Rows, studied, when } from './study-figures';
 import type { Measure } from './study-question';
 import { dayText, paragraphs, table } from './words';
 
@@ -24,9 +24,10 @@ export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: 
   const figure = figures[measure];
   const cells = spans.flatMap(span => {
     const within = inSpan(rows, span);
+    const days = daysOf(within, span).length;
     return subjects.map((subject): Cell => {
       const own = ofSubject(within, subject);
-      return { span, subject, rows: own, value: figure.of(own) };
+      return { span, subject, rows: own, value: figure.of(own, days) };
     });
   });
   const sentence = ({ span, subject, rows: own, value }: Cell) =>
@@ -37,7 +38,8 @@ export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: 
   const [top] = ranked;
   if (!top) {
     const names = subjects.filter(each => each !== null);
-    return `${spans.map(when).join(' و ')} ${figure.none(names.join(' یا ') || null)}.`;
+    const days = spans.length > 3 ? 'در این مدت' : spans.map(when).join(' و ');
+    return `${days} ${figure.none(names.join(' یا ') || null)}.`;
   }
 
   const areSpans = spans.length > 1;
@@ -65,7 +67,7 @@ export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: 
     `${sentence(top)}، بیشتر از بقیه.`,
     areSpans
       ? table(
-          ['بازه', ...subjects.map(studied)],
+          ['بازه', ...subjects.map(subject => (subject === null ? 'مقدار' : studied(subject)))],
           spans.map(span => [shortly(span), ...cells.filter(cell => cell.span === span).map(text)]),
         )
       : table(

@@ -4,7 +4,8 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FIRST_HOURS, PARTS } from '../../analytics/charts';
 import { subjectTable } from '../../study/subject-table';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
-import { bestHours, bestPart, hasStudied, mistakes, noStudyYet, sittings, tests, totals } from './answers';
+import { advice } from './advice';
+import { hasStudied, mistakes, noStudyYet, sittings, tests, totals } from './answers';
 import { named, neglectedSubjects } from './compared-subjects';
 import { subjectsOfExam, verdict } from './exam-plan';
 import { examResults } from './exam-results';
@@ -14,6 +15,7 @@ import { subjectProgress } from './subject-answers';
 import { amounts } from './study-amounts';
 import {
   correctShare,
+  daysOf,
   figures,
   inSpan,
   minutesOf,
@@ -24,13 +26,15 @@ import {
   studied,
   studyDaysOf,
   sum,
+  timeOver,
   when,
 } from './study-figures';
-import { progress } from './study-progress';
+import { forecast, progress } from './study-progress';
 import { type Group, isAboutTests, type StudyQuestion } from './study-question';
 import { holds } from './spoken-text';
 import {
   agoText,
+  bullets,
   dayPlus,
   daysBetween,
   dayText,
@@ -58,6 +62,7 @@ async function groups({ spans, measure }: StudyQuestion, { history, today }: Stu
 
 const asksForPart = holds('درصد … وقت', 'درصد … مطالعه', 'سهم');
 
+const nameOf = ({ subjectName }: Rows[number]) => subjectName;
 /** Nobody reads a longer table. */
 const MAX_SUBJECTS = 40;
 
@@ -66,12 +71,14 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   if (!hasStudied(facts)) return noStudyYet;
   const { study, subjects } = question;
   const { kind, group, measure } = study;
+  const [subject = null] = subjects;
   if (kind === 'behind') return behind(facts);
-  if (asksForPart(question.folded) && subjects.length) return subjectProgress(question, facts);
-  if (!subjects.length && namesGroup(question.folded)) return groups(study, facts);
-  if (kind === 'progress') return progress(study, subjects[0] ?? null, facts);
-  const asksForAll = !study.spans.length && !subjects.length && !group && !study.isCompared;
-  if (group === 'hour' && !study.spans.length && !subjects.length) return bestHours(question, facts);
+  if (asksForPart(question.folded) && subject) return subjectProgress(question, facts);
+  if (!subject && namesGroup(question.folded)) return groups(study, facts);
+  if (kind === 'progress') return progress(study, subject, facts);
+  if (kind === 'forecast') return forecast(study, subject, facts);
+  if (group === 'hour') return hours(study.spans[0] ?? lastDays(facts.today, FACT_DAYS), subject, facts);
+  const asksForAll = !study.spans.length && !subject && !group && !study.isCompared;
   if (kind === 'amount' && asksForAll) {
     if (measure === 'time') return totals(question, facts);
     if (measure === 'sessions') return sittings(question, facts);
@@ -79,8 +86,6 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   }
   const spans = spansOf(study, subjects, facts.today);
   const [span] = spans as [Span];
-  const [subject = null] = subjects;
-  if (group === 'hour') return hours(subject, span, facts);
 
   const starts = spans.map(({ from }) => from).sort();
   const ends = spans.map(({ to }) => to).sort();
@@ -98,12 +103,16 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
       : extreme(study, own, span, facts.today);
   }
 
-  if (measure === 'average' && group === 'week') return weekly(own, subject, span);
-
-  const each = group === 'subject' ? mostStudied(own) : [];
-  const asked = subjects.length ? subjects : each.length ? each : [null];
-  const isAverage = measure === 'time' && span.weekday !== undefined;
-  return amounts({ measure: isAverage ? 'average' : measure, spans, subjects: asked }, rows, facts.today);
+  const each =
+    group === 'subject' ? ranked(own, nameOf, rows => sum(rows, 'seconds') + sum(rows, 'tests')) : [];
+  const all = each.length ? each.slice(0, MAX_SUBJECTS).map(({ key }) => key) : [null];
+  const lengths = spans.map(({ from, to, end = to }) => daysBetween(from, end) + 1);
+  const time = span.weekdays ? 'daily' : study.isCompared ? timeOver(lengths) : 'time';
+  return amounts(
+    { measure: measure === 'time' ? time : measure, spans, subjects: subject ? subjects : all },
+    rows,
+    facts.today,
+  );
 }
 
 /** For what is surely asked, whatever else the words may say. */
@@ -118,6 +127,7 @@ export function studyOverview(question: Question, facts: StudyFacts) {
   const { study, subject } = question;
   const namesSpan = study.spans.some(({ from }) => from !== ALL_TIME(facts.today).from);
   if (namesSpan || asksForProgress(question)) {
+    if (study.spans.length > 2) return studyAnswer(question, facts);
     const isProgress = study.isCompared || asksForProgress(question);
     return withParts(question, { kind: isProgress ? 'progress' : 'overview' }, facts);
   }
@@ -145,10 +155,15 @@ export const studyExams = async (question: Question, facts: StudyFacts) =>
     await examResults(question, facts),
   );
 
+const isCareless = holds('بی دقت', 'حواس');
+const asksForHelp = holds('چکار', 'چجور', 'چطور', 'زیاد', 'خیلی', 'همش', 'همیشه', 'کم کنم', 'کمک');
+
 export function studyMistakes(question: Question, facts: StudyFacts) {
   const { folded, study } = question;
   if (asksHowMany(folded)) return withParts(question, { kind: 'amount', measure: 'wrong' }, facts);
-  return study.spans.length ? withParts(question, { measure: 'wrong' }, facts) : mistakes(question, facts);
+  if (study.spans.length) return withParts(question, { measure: 'wrong' }, facts);
+  const help = isCareless(folded) ? advice.carelessness : asksForHelp(folded) && advice['wrong-answers'];
+  return paragraphs(mistakes(question, facts), help);
 }
 
 export const studyTests = (question: Question, facts: StudyFacts) =>
@@ -164,14 +179,13 @@ const sameHour =
   '**توصیه‌ی کلی:** صبح یا شب فرق زیادی ندارد. ساعتی خوب است که هر روز بتوانی سرش بنشینی و جای خوابت را نگیرد.';
 
 const asksForStart = holds('شروع');
-export const studyHours = (question: Question, facts: StudyFacts) =>
-  question.subject
-    ? withParts(question, { group: 'hour' }, facts)
-    : paragraphs(
-        asksForStart(question.folded) && 'ساعت شروعت را جدا حساب نمی‌کنم، ولی می‌دانم چه وقت بیشتر می‌خوانی.',
-        bestHours(question, facts),
-        sameHour,
-      );
+export async function studyHours(question: Question, facts: StudyFacts) {
+  const best = await withParts(question, { group: 'hour' }, facts);
+  if (question.subject) return best;
+  const start =
+    asksForStart(question.folded) && 'ساعت شروعت را جدا حساب نمی‌کنم، ولی می‌دانم چه وقت بیشتر می‌خوانی.';
+  return paragraphs(start, best, sameHour);
+}
 
 const shortBreaks =
   '**توصیه‌ی کلی:** ۲۵ تا ۵۰ دقیقه بخوان و بعد ۵ تا ۱۰ دقیقه استراحت کن. بعد از سه چهار بار، نیم ساعت.';
@@ -187,7 +201,6 @@ function spansOf(
   subjects: string[],
   today: string,
 ): Span[] {
-  if (isCompared && spans[0]?.parts) return spans[0].parts;
   if (isCompared && kind === 'amount' && subjects.length < 2 && spans.length < 2) {
     const one = spans[0] ?? findSpans('این هفته', today)[0]!;
     const other = opposite(one, today);
@@ -195,7 +208,7 @@ function spansOf(
   }
   if (spans.length) return spans;
   if (group === 'weekday') return [lastDays(today, 84)];
-  if (group === 'week' && measure === 'average') return [lastDays(today, 28)];
+  if (measure === 'weekly') return [lastDays(today, 28)];
   const isRecord = (kind === 'most' || kind === 'least') && group !== 'subject' && group !== 'hour';
   return [kind === 'first' || kind === 'last' || isRecord ? ALL_TIME(today) : lastDays(today, FACT_DAYS)];
 }
@@ -212,43 +225,20 @@ function edge(kind: 'first' | 'last', rows: Rows, subject: string | null, today:
     : `اولین بار **${agoText(ago)}**${date} ${studied(subject)} خوانده‌ای و از آن روز تا امروز ${formatMinutesText(minutesOf(days))}.`;
 }
 
-/** All time begins with the first study. */
-const startOf = (rows: Rows, { from, to }: Span) =>
-  from === ALL_TIME(to).from ? (rows[0]?.day ?? to) : from;
-
-/** In days: of a span of one weekday only those. */
-function lengthOf(rows: Rows, span: Span): number {
-  const start = startOf(rows, span);
-  const days = daysBetween(start, span.to) + 1;
-  if (span.weekday === undefined) return days;
-  const before = (span.weekday - weekdayOf(start) + 7) % 7;
-  return Math.ceil((days - before) / 7);
-}
-
 function often(rows: Rows, subject: string | null, span: Span): string {
   const count = studyDaysOf(rows);
   if (!count) return `${when(span)} ${notStudied(subject)}.`;
-  const pause = Math.round(lengthOf(rows, span) / count);
+  const pause = Math.round(daysOf(rows, span).length / count);
   const rhythm = pause > 1 ? `هر ${fa(pause)} روز یک بار` : 'هر روز';
   return `${when(span)} **${fa(count)} روز** ${studied(subject)} خوانده‌ای، یعنی تقریباً ${rhythm}.`;
 }
 
 function freeDays(rows: Rows, subject: string | null, span: Span): string {
-  const length = lengthOf(rows, span);
-  const free = length - studyDaysOf(rows);
-  if (!free) return `${when(span)} هر روز ${studied(subject)} خوانده‌ای.`;
-  const said = `${when(span)} **${fa(free)} روز** از ${fa(length)} روز ${notStudied(subject)}`;
-  if (free > 5 || span.weekday !== undefined) return `${said}.`;
-  const days = Array.from({ length }, (_, i) => dayPlus(startOf(rows, span), i));
-  const left = days.filter(key => !rows.some(row => row.day === key && row.seconds >= 60));
-  return `${said}: ${left.map(dayText).join('، ')}.`;
-}
-
-function weekly(rows: Rows, subject: string | null, span: Span): string {
-  const weeks = Math.max(1, lengthOf(rows, span) / 7);
-  const minutes = Math.round(minutesOf(rows) / weeks);
-  if (!minutes) return `${when(span)} ${notStudied(subject)}.`;
-  return `${when(span)} هفته‌ای به‌طور میانگین **${formatMinutesText(minutes)}** ${studied(subject)} خوانده‌ای.`;
+  const days = daysOf(rows, span);
+  const free = days.filter(key => !rows.some(row => row.day === key && row.seconds >= 60));
+  if (!free.length) return `${when(span)} هر روز ${studied(subject)} خوانده‌ای.`;
+  const said = `${when(span)} **${fa(free.length)} روز** از ${fa(days.length)} روز ${notStudied(subject)}`;
+  return free.length > 5 ? `${said}.` : `${said}: ${free.map(dayText).join('، ')}.`;
 }
 
 /** Which subjects have waited for days. */
@@ -277,8 +267,8 @@ function behind(facts: StudyFacts): string {
 function overview(rows: Rows, span: Span, { dailyGoalMinutes }: StudyFacts): string {
   const minutes = minutesOf(rows);
   if (!minutes) return `${when(span)} ${notStudied(null)}.`;
-  const [top] = ranked(rows, ({ subjectName }) => subjectName, minutesOf);
-  const days = lengthOf(rows, span);
+  const [top] = ranked(rows, nameOf, minutesOf);
+  const days = daysOf(rows, span).length;
   const length = `${fa(days)} روز${isRunning(span) ? 'ی که گذشته' : ''}`;
   return paragraphs(
     `${when(span)} **${formatMinutesText(minutes)}** خوانده‌ای، در ${fa(studyDaysOf(rows))} روز از ${length}. بیشترش ${studied(top!.key)} بوده: ${formatMinutesText(top!.value)}.`,
@@ -287,13 +277,6 @@ function overview(rows: Rows, span: Span, { dailyGoalMinutes }: StudyFacts): str
     sum(rows, 'tests') > 0 &&
       `${fa(sum(rows, 'tests'))} تست زده‌ای و ${percentText(correctShare(rows))} آن‌ها درست بوده.`,
   );
-}
-
-function mostStudied(rows: Rows): string[] {
-  const seconds = new Map<string, number>();
-  for (const row of rows) seconds.set(row.subjectName, (seconds.get(row.subjectName) ?? 0) + row.seconds);
-  const names = [...seconds].sort(([, one], [, other]) => other - one).map(([name]) => name);
-  return names.slice(0, MAX_SUBJECTS);
 }
 
 interface Period {
@@ -347,16 +330,13 @@ function left(rows: Rows, span: Span, facts: StudyFacts): string {
 /** Study without a subject counts, but is none. */
 function extremeSubject(study: StudyQuestion, rows: Rows, span: Span, facts: StudyFacts): string {
   const figure = amountOf(study);
-  const all = ranked(rows, ({ subjectName }) => subjectName, figure.of);
+  const all = ranked(rows, nameOf, figure.of);
   if (!all.length) return `${when(span)} ${figure.none(null)}.`;
   if (study.kind === 'most') {
     const [top, next] = all;
-    const rest =
-      next &&
-      `${top!.key === NO_SUBJECT ? 'میان درس‌ها' : 'بعدش'} ${studied(next.key)}، با ${figure.text(next.value)}.`;
-    return [`${when(span)} بیشتر از همه **${studied(top!.key)}**: ${figure.text(top!.value)}.`, rest]
-      .filter(Boolean)
-      .join(' ');
+    const among = top!.key === NO_SUBJECT ? 'میان درس‌ها' : 'بعدش';
+    const second = next ? ` ${among} ${studied(next.key)}، با ${figure.text(next.value)}.` : '';
+    return `${when(span)} بیشتر از همه **${studied(top!.key)}**: ${figure.text(top!.value)}.${second}`;
   }
   const subjects = all.filter(({ key }) => key !== NO_SUBJECT);
   const least = subjects.at(-1);
@@ -367,13 +347,22 @@ function extremeSubject(study: StudyQuestion, rows: Rows, span: Span, facts: Stu
   );
 }
 
-async function hours(subject: string | null, span: Span, { history }: StudyFacts): Promise<string> {
-  const rows = await history.hours(span);
-  /** The night goes on until the morning. */
-  const partOf = (hour: number) => PARTS.at(FIRST_HOURS.findLastIndex(first => first <= hour));
-  const rhythm = PARTS.map(part => {
-    const own = rows.filter(row => partOf(row.hour) === part && (!subject || row.subjectName === subject));
-    return { part, minutes: Math.round(own.reduce((total, { seconds }) => total + seconds, 0) / 60) };
-  });
-  return bestPart(when(span), rhythm, studied(subject));
+/** At which part of the day most of it was studied. */
+async function hours(span: Span, subject: string | null, { history }: StudyFacts): Promise<string> {
+  const minutes = new Map(PARTS.map(part => [part, 0]));
+  for (const row of await history.hours(span)) {
+    /** The night goes on until the morning. */
+    const part = PARTS.at(FIRST_HOURS.findLastIndex(first => first <= row.hour))!;
+    if (!subject || row.subjectName === subject) minutes.set(part, minutes.get(part)! + row.seconds / 60);
+  }
+  const [best, ...rest] = [...minutes].sort(([, one], [, other]) => other - one);
+  const sum = [...minutes.values()].reduce((total, each) => total + each, 0);
+  if (sum < 60) {
+    return `${when(span)} کمتر از یک ساعت ${studied(subject)} خوانده‌ای. با این مقدار نمی‌شود گفت کدام ساعت مال توست.`;
+  }
+  const text = (each: number) => formatMinutesText(Math.round(each));
+  return paragraphs(
+    `${when(span)} بیشتر از همه **${best![0]}** ${studied(subject)} خوانده‌ای: ${text(best![1])}، یعنی ${percentText(best![1] / sum)} کل آن.`,
+    bullets(rest.map(([part, each]) => `${part}: ${text(each)}`)),
+  );
 }

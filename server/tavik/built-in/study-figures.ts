@@ -1,9 +1,9 @@
 import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { SubjectDay } from '../../study/history';
-import type { Span } from './spans';
+import { ALL_TIME, type Span } from './spans';
 import type { Measure } from './study-question';
-import { fa, percentText, weekdayOf } from './words';
+import { dayPlus, daysBetween, fa, percentText, weekdayOf } from './words';
 
 export type Rows = readonly SubjectDay[];
 
@@ -14,8 +14,15 @@ export const studyDaysOf = (rows: Rows) =>
   new Set(rows.filter(({ seconds }) => seconds >= 60).map(({ day }) => day)).size;
 export const correctShare = (rows: Rows) => sum(rows, 'correctTests') / sum(rows, 'tests');
 
-export const inSpan = (rows: Rows, { from, to, weekday }: Span) =>
-  rows.filter(({ day }) => day >= from && day <= to && (weekday === undefined || weekdayOf(day) === weekday));
+const isOn = (day: string, { weekdays }: Span) => !weekdays || weekdays.includes(weekdayOf(day));
+export const inSpan = (rows: Rows, span: Span) =>
+  rows.filter(({ day }) => day >= span.from && day <= span.to && isOn(day, span));
+/** All days of a span, with study or without. All time begins with the first study. */
+export function daysOf(rows: Rows, span: Span): string[] {
+  const start = span.from === ALL_TIME(span.to).from ? (rows[0]?.day ?? span.to) : span.from;
+  const all = Array.from({ length: daysBetween(start, span.to) + 1 }, (_, i) => dayPlus(start, i));
+  return all.filter(day => isOn(day, span));
+}
 /** Of one subject; null for all. */
 export const ofSubject = (rows: Rows, subject: string | null) =>
   subject === null ? rows : rows.filter(({ subjectName }) => subjectName === subject);
@@ -50,21 +57,28 @@ const behind = (subject: string | null) => (subject ? ` ${subject}` : '');
 export const when = ({ name, days }: Span) => (days ? `${name}، ${days}،` : name);
 
 interface Figure {
-  /** Null or 0 where there is nothing to tell. */
-  of(rows: Rows): number | null;
+  /** Of rows from so many days. Null or 0 where there is nothing to tell. */
+  of(rows: Rows, days?: number): number | null;
   text(value: number): string;
   /** The rest of a sentence that began with when. */
   said(value: number, subject: string | null, rows: Rows): string;
   none(subject: string | null): string;
 }
 
+/** Studied time, as a whole or for each of some days. */
+const timeFor = (each: string, of: Figure['of']): Figure => ({
+  of,
+  text: value => `${each}${formatMinutesText(value)}`,
+  said: (value, subject) => `${each}**${formatMinutesText(value)}** ${studied(subject)} خوانده‌ای`,
+  none: notStudied,
+});
+
 export const figures: Record<Measure, Figure> = {
-  time: {
-    of: minutesOf,
-    text: formatMinutesText,
-    said: (value, subject) => `**${formatMinutesText(value)}** ${studied(subject)} خوانده‌ای`,
-    none: notStudied,
-  },
+  time: timeFor('', minutesOf),
+  daily: timeFor('روزی ', (rows, days = 1) => Math.round(minutesOf(rows) / days)),
+  weekly: timeFor('هفته‌ای به‌طور میانگین ', (rows, days = 7) =>
+    Math.round(minutesOf(rows) / Math.max(1, days / 7)),
+  ),
   average: {
     of: rows => Math.round(minutesOf(rows) / (studyDaysOf(rows) || 1)),
     text: value => `روزی ${formatMinutesText(value)}`,
@@ -73,7 +87,7 @@ export const figures: Record<Measure, Figure> = {
     none: notStudied,
   },
   days: {
-    of: studyDaysOf,
+    of: rows => studyDaysOf(rows),
     text: value => `${fa(value)} روز`,
     said: (value, subject) => `**${fa(value)} روز** ${studied(subject)} خوانده‌ای`,
     none: notStudied,
@@ -113,3 +127,7 @@ export const figures: Record<Measure, Figure> = {
     none: subject => `تست غلطی${subject ? ` از ${subject}` : ''} ثبت نکرده‌ای`,
   },
 };
+
+/** Time is compared by the day where the spans, of so many days, are of unlike length. */
+export const timeOver = (lengths: readonly number[]) =>
+  Math.max(...lengths) > 1.5 * Math.min(...lengths) ? 'daily' : 'time';

@@ -1,22 +1,28 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { ENOUGH_TESTS } from './compared-subjects';
-import { ALL_TIME, isRunning, lastDays, opposite, sameDays, type Span } from './spans';
+import { ALL_TIME, daysBefore, findSpans, isRunning, lastDays, opposite, sameDays, type Span } from './spans';
 import { shortly } from './study-amounts';
-import { correctShare, inSpan, minutesOf, ofSubject, type Rows, sum } from './study-figures';
+import {
+  correctShare,
+  daysOf,
+  figures,
+  inSpan,
+  minutesOf,
+  ofSubject,
+  type Rows,
+  studied,
+  sum,
+  timeOver,
+  when,
+} from './study-figures';
 import { isAboutTests, type StudyQuestion } from './study-question';
-import { dayPlus, daysBetween, fa, paragraphs, percentText, table } from './words';
+import { daysBetween, fa, paragraphs, percentText, table } from './words';
 
-/** The days that are asked about and those before them, as many of both. */
+/** The days that are asked about and others, as many of both where one of them isn't over. */
 function comparedSpans(named: readonly Span[], today: string): [now: Span, before: Span] {
   const [one = lastDays(today, FACT_DAYS), next] = named.filter(({ from }) => from !== ALL_TIME(today).from);
-  const length = daysBetween(one.from, one.to) + 1;
-  const other = next ??
-    opposite(one, today) ?? {
-      from: dayPlus(one.from, -length),
-      to: dayPlus(one.from, -1),
-      name: `${fa(length)} روز پیش از آن`,
-    };
+  const other = next ?? opposite(one, today) ?? daysBefore(one);
   const [now, before] = one.from > other.from ? [one, other] : [other, one];
   const part = isRunning(now) ? sameDays(before, now, today) : before;
   return [now, part.to === before.to ? before : { ...part, name: `${before.name} تا همین روز` }];
@@ -36,14 +42,13 @@ export async function progress(
   const [now, before] = compared;
   const days = ofSubject(await history.days({ from: before.from, to: now.to }), subject);
   const [latest, former] = [inSpan(days, now), inSpan(days, before)];
+  const lengths = [latest, former].map((rows, i) => daysOf(rows, compared[i]!).length);
+  const time = figures[timeOver(lengths)];
+  const times = [latest, former].map((rows, i) => time.of(rows, lengths[i])!) as [number, number];
   const percentOf = (rows: Rows) => Math.round(100 * correctShare(rows));
   const changes = [
     !isAboutTests(measure) &&
-      changeOf(minutesOf(latest), minutesOf(former), [
-        'بیشتر خوانده‌ای',
-        'کمتر خوانده‌ای',
-        'به همان اندازه خوانده‌ای',
-      ]),
+      changeOf(...times, ['بیشتر خوانده‌ای', 'کمتر خوانده‌ای', 'به همان اندازه خوانده‌ای']),
     Math.min(sum(latest, 'tests'), sum(former, 'tests')) >= ENOUGH_TESTS &&
       `تست‌هایت ${changeOf(percentOf(latest), percentOf(former), ['بهتر شده', 'بدتر شده', 'فرقی نکرده'])}`,
   ].filter(Boolean);
@@ -58,11 +63,28 @@ export async function progress(
         const tests = sum(rows, 'tests');
         return [
           span.days ? `${shortly(span)}، ${span.days}` : shortly(span),
-          formatMinutesText(minutesOf(rows)),
+          time.text(times[i]!),
           fa(tests),
           tests ? percentText(correctShare(rows)) : 'ثبت نشده',
         ];
       }),
     ),
   );
+}
+
+/** How much it will be at the end of a week, month or year, at the pace of the last weeks. */
+export async function forecast(
+  { spans }: StudyQuestion,
+  subject: string | null,
+  { today, history }: StudyFacts,
+): Promise<string> {
+  const span = spans.find(isRunning) ?? findSpans('این ماه', today)[0]!;
+  const lately = lastDays(today, FACT_DAYS);
+  const from = span.from < lately.from ? span.from : lately.from;
+  const rows = ofSubject(await history.days({ from, to: today }), subject);
+  const latest = inSpan(rows, lately);
+  const pace = figures.daily.of(latest, daysOf(latest, ALL_TIME(today)).length)!;
+  const done = minutesOf(inSpan(rows, span));
+  const sum = done + pace * daysBetween(today, span.end!);
+  return `${when(span)} ${formatMinutesText(done)} ${studied(subject)} خوانده‌ای. اگر مثل ${fa(FACT_DAYS)} روز گذشته روزی ${formatMinutesText(pace)} بخوانی، تا آخرش حدود **${formatMinutesText(sum)}** می‌شود.`;
 }

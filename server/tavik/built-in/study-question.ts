@@ -1,8 +1,9 @@
 import { holds } from './spoken-text';
-import { findSpans, type Span } from './spans';
+import { findSpans, lastDays, partsOf, type Span } from './spans';
 
 /** What is counted. */
-export type Measure = 'time' | 'average' | 'days' | 'sessions' | 'longest' | 'tests' | 'share' | 'wrong';
+export type Measure =
+  'time' | 'average' | 'daily' | 'weekly' | 'days' | 'sessions' | 'longest' | 'tests' | 'share' | 'wrong';
 /** What counts of them. */
 export const isAboutTests = (measure: Measure) =>
   measure === 'tests' || measure === 'share' || measure === 'wrong';
@@ -22,6 +23,7 @@ export interface StudyQuestion {
     | 'often'
     | 'behind'
     | 'free days'
+    | 'forecast'
     | 'overview';
   measure: Measure;
   group: Group | null;
@@ -38,25 +40,20 @@ const meaningOf = <Meaning extends string>(folded: string, table: Table<Meaning>
 // The first that is said holds, in each table.
 
 const kinds: Table<StudyQuestion['kind']> = [
-  [
-    'last',
-    said(
-      'چند روزه … نخوندم | چند روزه … نرفتم | چند وقته … نخوندم | چند وقته … نرفتم | از کی … نخوندم | آخرین بار | آخرین مطالعه',
-    ),
-  ],
+  ['forecast', said('همینجوری | همینطوری | همین جور | همین طور | همین روند | این روند | ادامه بدم')],
+  ['last', said('چند روزه … نخوند | چند روزه … نرفت | چند وقته … نخوند | چند وقته … نرفت')],
+  ['last', said('از کی … نخوندم | آخرین بار | آخرین مطالعه')],
   ['first', said('اولین بار | اولین مطالعه | از کی | از چه تاریخ | چند وقته | کی شروع کردم')],
-  [
-    'free days',
-    said('کدوم روز … نخوندم | چه روز … نخوندم | چند روز … نخوندم | چند روز … مطالعه نکردم | چند روز … نبودم'),
-  ],
+  ['free days', said('کدوم روز … نخوندم | چه روز … نخوندم | چند روز … نخوندم')],
+  ['free days', said('چند روز … مطالعه نکردم | چند روز … نبودم')],
   ['behind', said('عقب | جا موند | سراغش … نرفت | خیلی وقته … نخوندم')],
   ['left', said('کدوم درس … نخوندم | چه درس … نخوندم | چیا رو … نخوندم | چه چیزایی … نخوندم')],
-  ['often', said('چند بار | چند روز یه بار | چند روز یک بار | چند وقت یه بار | چند وقت یک بار | هر چند')],
+  ['often', said('چند بار | چند روز … بار | چند وقت … بار | هر چند')],
   [
     'least',
     said(`کمترین | از همه کمتر | کمتر از همه | کدوم … کمتر | چی … کمتر | چه … کمتر | کدوم … بدتر
       | کدوم … کم خوندم | چه … کم خوندم | چی … کم خوندم | کدوم … کم بود | بدترین روز
-      | بدترین هفته | بدترین ماه | کم کارترین`),
+      | بدترین هفت | بدترین ماه | کم کارترین`),
   ],
   [
     'most',
@@ -66,8 +63,8 @@ const kinds: Table<StudyQuestion['kind']> = [
   ],
   [
     'progress',
-    said(`پیشرفت کردم | پیشرفت کرده | پیشرفت داشت | پیشرفت میکن | پسرفت | نسبت به قبل | بهتر شدم | بهتر شده | بدتر شدم
-      | بدتر شده | بیشتر شده | کمتر شده | دارم بهتر | داره بهتر | داره بدتر | چرا … کم خوندم | چرا … کم شد | چرا … کمتر`),
+    said(`پیشرفت کرد | پیشرفت داشت | پیشرفت میکن | پسرفت | نسبت به قبل | بهتر شد | بدتر شد | بیشتر شد | کمتر شد
+      | دارم بهتر | داره بهتر | داره بدتر | چرا … کم خوندم | چرا … کم شد | چرا … کمتر`),
   ],
   ['behind', said('ول کرد | ول شد | رها کرد | گذاشتم کنار | کنار گذاشت')],
   ['last', said('کی … خوندم')],
@@ -84,11 +81,10 @@ const measures: Table<Measure> = [
   ['tests', said('تست')],
   ['longest', said('طولانی … جلس | بلندترین جلس | بیشترین جلس | جلس … طولانی')],
   ['sessions', said('جلسه')],
+  ['weekly', said('هفته ای چ | هر هفته چ | هفتگی')],
   [
     'average',
-    said(
-      'میانگین | متوسط | روزی چقدر | روزی چند | در روز | تو روز | هفته ای چند | هفته ای چقدر | هر روز چقدر | هر روز چند | روزانه',
-    ),
+    said('میانگین | متوسط | روزی چقدر | روزی چند | در روز | تو روز | هر روز چقدر | هر روز چند | روزانه'),
   ],
   ['days', said('چند روز')],
 ];
@@ -105,35 +101,46 @@ const groups: Table<Group> = [
   [
     'week',
     said(
-      'کدوم هفته | چه هفته | تو یه هفته | توی یه هفته | در یک هفته | هفته ای | هفتگی | بهترین هفته | بدترین هفته | پرکارترین هفته',
+      'کدوم هفته | چه هفته | تو یه هفته | توی یه هفته | در یک هفته | هفته ای | هفتگی | بهترین هفت | بدترین هفت | پرکارترین هفت',
     ),
   ],
   ['month', said('کدوم ماه | چه ماه | بهترین ماه | بدترین ماه | پرکارترین ماه')],
   [
     'subject',
-    said(`درس ها | درسی | درسا | کدوم درس | چه درس | هر درس | چی رو | چی … خوندم | کدومشون | کدوم رو
+    said(`درس ها | درسی | درسا | کدوم درس | چه درس | هر درس | چی رو | چیا | چی … خوندم | کدومشون | کدوم رو
       | کدومو | به تفکیک | وقتم`),
   ],
   ['day', said('روز | رکورد')],
 ];
 
 const compares = said('بیشتر | کمتر | بهتر | بدتر | نسبت به | مقایسه | در برابر');
-const asksForEach = said('هر هفته | هر ماه');
+const isDayByDay = said('روز به روز');
+const asksForEach = /(?:^| )(?:هر (?=روز|هفته|ماه)|(?=روز به روز))(\S+)/;
 const looksAtAll = said(
   `چکار کردم | چطور بودم | چطور بود | چجوری بودم | چجوری بود | چطور خوندم | چطور درس خوندم | چطور پیش رفت`,
 );
 
+/** Of the span, what is asked for one by one: "هر روز این هفته چقدر خوندم", "سه هفته اخیرو مقایسه کن" */
+function partsAsked(folded: string, named: Span[], today: string): Span[] {
+  const span = named[0] ?? (isDayByDay(folded) ? lastDays(today, 7) : undefined);
+  const unit = asksForEach.exec(folded)?.[1];
+  if (!span || !(unit || compares(folded))) return [];
+  return (unit !== 'روز' && span.parts) || (unit && partsOf(span, unit, today)) || [];
+}
+
 export function readStudyQuestion(folded: string, today: string): StudyQuestion {
-  const spans = findSpans(folded, today);
-  const isCompared = compares(folded) || (Boolean(spans[0]?.parts) && asksForEach(folded));
-  const isOverview = looksAtAll(folded) && !isCompared && spans.length < 2;
+  const named = findSpans(folded, today);
+  const isCompared = compares(folded);
+  const isOverview = looksAtAll(folded) && !isCompared && named.length < 2;
   const kind = isOverview ? 'overview' : (meaningOf(folded, kinds) ?? 'amount');
+  const parts = kind === 'amount' ? partsAsked(folded, named, today) : [];
+  const measure = meaningOf(folded, measures) ?? 'time';
   return {
     // "چند روز هفته پیش نخوندم" asks for a number of days, "چند روزه نخوندم" for the last one
-    kind: kind === 'last' && spans.length > 0 && /نخوند/.test(folded) ? 'free days' : kind,
-    measure: meaningOf(folded, measures) ?? 'time',
+    kind: kind === 'last' && named.length > 0 && /نخوند/.test(folded) ? 'free days' : kind,
+    measure: parts.length && (measure === 'average' || measure === 'weekly') ? 'time' : measure,
     group: meaningOf(folded, groups) ?? null,
-    spans,
+    spans: parts.length ? parts : named,
     isCompared,
   };
 }

@@ -3,22 +3,17 @@ import type { StudyFacts } from '../study-facts';
 import { hasStudied, PERIOD, tests, whatNow } from './answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
 import { mistakenTopics, subjectsToRevise, usualMinutes, verdict } from './exam-plan';
-import { asks, type Question } from './question';
+import type { Question } from './question';
 import { readyAnswer } from './ready-answers';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
 
 export function subjectProgress(question: Question, facts: StudyFacts): string {
   const { subject } = question;
   const found = facts.subjects.find(({ subjectName }) => subjectName === subject);
-  const advice =
-    wantsAdvice(question) &&
-    '**توصیه‌ی کلی برای امروز:** یک مبحث کوچک انتخاب کن. ۲۰ دقیقه درسنامه بخوان، ۲۰ دقیقه بدون نگاه به جواب تمرین حل کن و کنار هر اشتباه بنویس چرا غلط شد.';
   if (!found) {
-    if (!subject) return paragraphs(tests(question, facts), advice);
-    return paragraphs(
-      `هنوز مطالعه‌ای با نام ${subject} ثبت نکرده‌ای. یک جلسه‌ی کوتاه بخوان تا از روی عددهای خودت کمکت کنم.`,
-      advice,
-    );
+    return subject
+      ? `هنوز مطالعه‌ای با نام ${subject} ثبت نکرده‌ای. یک جلسه‌ی کوتاه بخوان تا از روی عددهای خودت کمکت کنم.`
+      : tests(question, facts);
   }
   const sum = facts.days.reduce((total, { minutes }) => total + minutes, 0);
   const waited = daysBetween(found.lastDay, facts.today);
@@ -29,24 +24,10 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
       : `${PERIOD} ${found.subjectName} نخوانده‌ای. آخرین بار ${agoText(waited)} بود.`,
     found.tests > 0 && `از ${fa(found.tests)} تست، ${percentText(share(found))} درست بوده.`,
     topics && `این اشتباه‌ها را در آن ثبت کرده‌ای: ${topics}.`,
-    waited >= NEGLECTED_DAYS
-      ? `برای برگشتن، امروز ${formatMinutesText(30)} فقط خلاصه‌ها و تست‌های آخرین مبحثی را که خوانده بودی مرور کن؛ مبحث تازه بماند برای جلسه‌ی بعد.`
-      : advice,
+    waited >= NEGLECTED_DAYS &&
+      `برای برگشتن، امروز ${formatMinutesText(30)} فقط خلاصه‌ها و تست‌های آخرین مبحثی را که خوانده بودی مرور کن؛ مبحث تازه بماند برای جلسه‌ی بعد.`,
   );
 }
-
-const wantsAdvice = asks(
-  'ضعیف',
-  'ضعف',
-  'چکار',
-  'چطور … بخوانم',
-  'چطوری',
-  'چجوری',
-  'بخوانم',
-  'کمک',
-  'بهتر ش',
-  'تقویت',
-);
 
 /** How a subject is studied, and how it goes so far. */
 export const studyMethod = (question: Question, facts: StudyFacts) =>
