@@ -71,7 +71,7 @@ test('answers from what the student has studied, and from nobody else', async ()
   const ask = async (who: typeof sara, message: string) =>
     (await who.post<TavikChatReply>('/tavik/chat', { message })).data!.reply;
   const start = await ask(sara, 'از کجا شروع کنم؟');
-  for (const words of ['مرور فصل ۲', 'امتحان فیزیک', '۲۵ درصد', '۱ [فلش‌کارت]', '۱ ساعت و ۳۰ دقیقه']) {
+  for (const words of ['مرور فصل ۲', 'امتحان فیزیک', '۱ [فلش‌کارت]', '۱ ساعت و ۳۰ دقیقه']) {
     expect(start).toContain(words);
   }
   const said = {

@@ -3,7 +3,17 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { dueCards } from './card-answers';
 import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
-import { asksForLeastReady, comparedExams, examPlan, findExams } from './exam-plan';
+import {
+  asksForLeastReady,
+  comparedExams,
+  examPlan,
+  findExams,
+  isNear,
+  mistakenTopics,
+  recorded,
+  subjectsOfExam,
+} from './exam-plan';
+import { timeText } from './plan-days';
 import type { Question } from './question';
 import { ALL_TIME } from './spans';
 import { holds } from './spoken-text';
@@ -54,20 +64,32 @@ function choice({ subjects }: Question, facts: StudyFacts): string {
 }
 
 const isForTomorrow = holds('فردا');
+
+interface Task {
+  text: string;
+  /** Of the time that there is, compared with the others; 0 for cards, which take a few minutes. */
+  weight: number;
+}
 /** In minutes. */
 const SHORTEST_PART = 30;
+const LONGEST_WITH_CARDS = 15;
 
-/** How the time goes round, if the question says how much there is, or speaks of another day. */
-function timeLine({ minutes, folded }: Question, facts: StudyFacts, tasks: number): string {
-  if (minutes === null) {
-    return isForTomorrow(folded)
-      ? `فردا هدفت **${formatMinutesText(facts.dailyGoalMinutes)}** است.`
-      : goalLine(facts);
-  }
-  const parts = Math.max(1, Math.min(tasks, Math.floor(minutes / SHORTEST_PART)));
-  const each = formatMinutesText(5 * Math.floor(minutes / parts / 5));
-  const reached = parts < tasks ? `فقط به ${parts > 1 ? `${fa(parts)} ` : ''}کار اول` : 'به همه';
-  return `در **${formatMinutesText(minutes)}** ${reached} می‌رسی${parts > 1 ? `، هر کدام ${each}` : ''}.`;
+/** As many of the tasks as so much time is enough for, each with its part of it. */
+function timed(tasks: Task[], minutes: number, due: number): string[] {
+  const chosen = tasks
+    .filter(({ weight }) => weight)
+    .slice(0, Math.max(1, Math.floor(minutes / SHORTEST_PART)));
+  const hasCards = tasks.some(({ weight }) => !weight) && (minutes >= SHORTEST_PART || !chosen.length);
+  const withCards = hasCards ? Math.min(LONGEST_WITH_CARDS, 5 * Math.ceil(due / 10)) : 0;
+  const sum = chosen.reduce((total, { weight }) => total + weight, 0);
+  return tasks.flatMap(task => {
+    const part = chosen.includes(task)
+      ? ((minutes - withCards) * task.weight) / sum
+      : task.weight
+        ? 0
+        : withCards;
+    return part ? [`**${timeText(Math.max(5, part))}:** ${task.text}`] : [];
+  });
 }
 
 export function whatNow(question: Question, facts: StudyFacts): string {
@@ -76,38 +98,44 @@ export function whatNow(question: Question, facts: StudyFacts): string {
   const isOtherDay = planDay !== null && (planDay > 1 || pace > 1);
   if (isOtherDay && suggestion === undefined) return examPlan(question, facts);
   const { todos, events, today } = facts;
-  const lines: string[] = [];
+  const tasks: Task[] = [];
+  const add = (text: string, weight = 1) => tasks.push({ text, weight });
   const pressing = todos.filter(({ dueDate }) => dueDate && dueDate <= today);
   for (const { title, dueDate } of pressing.slice(0, 2)) {
     const late = daysBetween(dueDate!, today);
-    lines.push(`${quote(title)}: ${late ? `${fa(late)} روز از موعدش گذشته.` : 'موعدش امروز است.'}`);
+    add(`${quote(title)}: ${late ? `${fa(late)} روز از موعدش گذشته.` : 'موعدش امروز است.'}`);
   }
-  const exam = events.find(event => event.isExam && daysBetween(today, event.day) <= 7);
-  if (exam) {
-    lines.push(`آماده‌شدن برای ${quote(exam.title)}، که ${isInText(daysBetween(today, exam.day))}.`);
+  const exams = events.filter(event => event.isExam && isNear(event, today)).slice(0, 2);
+  for (const [i, { title, day }] of exams.entries()) {
+    add(`آماده‌شدن برای ${quote(title)}، که ${isInText(daysBetween(today, day))}.`, 3 - i);
   }
-  const [neglected] = neglectedSubjects(facts);
-  if (neglected) lines.push(`${neglected.name}: ${fa(neglected.days)} روز است سراغش نرفته‌ای.`);
+  const examined = exams.flatMap(exam => subjectsOfExam(exam, facts));
+  const neglected = neglectedSubjects(facts).find(({ name }) => !examined.includes(name));
+  if (neglected) add(`${neglected.name}: ${fa(neglected.days)} روز است سراغش نرفته‌ای.`);
   const [weak] = testedSubjects(facts);
-  if (weak && isWeak(weak) && weak.subjectName !== neglected?.name) {
-    lines.push(`تست ${weak.subjectName}: ${PERIOD} فقط ${percentText(share(weak))} تست‌هایش را درست زده‌ای.`);
+  if (weak && isWeak(weak) && ![neglected?.name, ...examined].includes(weak.subjectName)) {
+    add(`تست ${weak.subjectName}: ${PERIOD} فقط ${percentText(share(weak))} تست‌هایش را درست زده‌ای.`);
   }
   const [next] = [...named(facts)].sort((one, other) => (one.lastDay < other.lastDay ? -1 : 1));
   const due = dueCards(facts);
-  if (due && !lines.length && next) {
-    lines.push(`${next.subjectName}: آخرین بار ${agoText(daysBetween(next.lastDay, today))} خوانده‌ای‌اش.`);
+  if (due && !tasks.length && next) {
+    add(`${next.subjectName}: آخرین بار ${agoText(daysBetween(next.lastDay, today))} خوانده‌ای‌اش.`);
   }
-  if (due) lines.push(`مرور ${fa(due)} [فلش‌کارت](/knowledge) که نوبتشان رسیده.`);
+  if (due) add(`مرور ${fa(due)} [فلش‌کارت](/knowledge) که نوبتشان رسیده.`, 0);
   if (question.suggestion !== undefined) {
-    const other = lines.at(question.suggestion);
+    const other = tasks.at(question.suggestion);
     return other
-      ? paragraphs('پس این یکی:', bullets([other]), 'با ده دقیقه شروع کن؛ اگر سخت نبود، ادامه بده.')
+      ? paragraphs('پس این یکی:', bullets([other.text]), 'با ده دقیقه شروع کن؛ اگر سخت نبود، ادامه بده.')
       : 'پیشنهاد دیگری ندارم. هر درسی را که امروز راحت‌تری بخوان؛ آن هم حساب است.';
   }
-  if (lines.length) {
-    const ordered = lines.slice(0, 5);
-    const opening = `${isForTomorrow(question.folded) ? 'فردا ' : ''}به این ترتیب پیش برو:`;
-    return paragraphs(opening, numbered(ordered), timeLine(question, facts, ordered.length));
+  if (tasks.length) {
+    const isTomorrow = isForTomorrow(question.folded);
+    const opening = `${isTomorrow ? 'فردا ' : ''}به این ترتیب پیش برو:`;
+    if (question.minutes !== null) {
+      return paragraphs(opening, numbered(timed(tasks, question.minutes, due)));
+    }
+    const goal = isTomorrow && `فردا هدفت **${formatMinutesText(facts.dailyGoalMinutes)}** است.`;
+    return paragraphs(opening, numbered(tasks.slice(0, 5).map(({ text }) => text)), goal || goalLine(facts));
   }
 
   if (hasStudied(facts)) {
@@ -171,9 +199,9 @@ export async function agenda({ folded, study }: Question, facts: StudyFacts): Pr
     ![...todos.map(({ dueDate }) => dueDate), ...events.map(({ day }) => day)].includes(
       dayPlus(today, asked),
     );
-  const soon = events.filter(event => daysBetween(today, event.day) <= 7).slice(0, 8);
-  if (!todos.length && !soon.length) {
-    return 'کار بازی در [برنامه‌ریزی](/planning) و رویدادی در هفت روز آینده‌ی [تقویم](/calendar) نداری.';
+  const coming = events.filter(({ day }) => asked === null || daysBetween(today, day) <= 7).slice(0, 8);
+  if (!todos.length && !coming.length) {
+    return 'کار بازی در [برنامه‌ریزی](/planning) و رویداد نزدیکی در [تقویم](/calendar) نداری.';
   }
   return paragraphs(
     isFree && `برای ${untilText(asked)} چیزی ننوشته‌ای. بقیه این‌هاست:`,
@@ -186,9 +214,9 @@ export async function agenda({ folded, study }: Question, facts: StudyFacts): Pr
           return `${quote(title)}: ${left < 0 ? `${fa(-left)} روز از موعدش گذشته` : untilText(left)}`;
         }),
       ),
-    soon.length > 0 && '**در تقویمت**',
-    soon.length > 0 &&
-      bullets(soon.map(({ title, day }) => `${quote(title)}: ${untilText(daysBetween(today, day))}`)),
+    coming.length > 0 && '**در تقویمت**',
+    coming.length > 0 &&
+      bullets(coming.map(({ title, day }) => `${quote(title)}: ${untilText(daysBetween(today, day))}`)),
   );
 }
 
@@ -251,10 +279,12 @@ export async function streak({ folded }: Question, facts: StudyFacts): Promise<s
   return `**${fa(days)} روز** پشت سر هم درس خوانده‌ای. ${today}`;
 }
 
-export const plan = (question: Question, facts: StudyFacts) =>
-  question.planDay === 0 && question.planDays === null && !question.subject
-    ? whatNow(question, facts)
-    : examPlan(question, facts);
+/** "فردا دو ساعت وقت دارم" asks how to spend them, "برای فردا برنامه بده" for a plan. */
+export function plan(question: Question, facts: StudyFacts): string {
+  const { planDay, planDays, minutes, subject } = question;
+  const isOfToday = planDay === 0 || (planDay === 1 && minutes !== null);
+  return isOfToday && planDays === null && !subject ? whatNow(question, facts) : examPlan(question, facts);
+}
 
 export function sittings(_: Question, { sittings: { count, averageMinutes, longestMinutes } }: StudyFacts) {
   if (!count) return noStudyYet;
@@ -315,7 +345,7 @@ export function mistakes({ subject }: Question, facts: StudyFacts): string {
   );
 }
 
-const asksForShare = holds('درصد', 'چند');
+const asksHowMany = holds('درصد', 'چند', 'چقدر', 'تعداد');
 
 export function tests({ folded }: Question, facts: StudyFacts): string {
   const tested = facts.subjects
@@ -331,8 +361,8 @@ export function tests({ folded }: Question, facts: StudyFacts): string {
   const [weakest, strongest] = [telling[0], telling.at(-1)];
   const differ = weakest && strongest && share(weakest) < share(strongest);
   return paragraphs(
-    asksForShare(folded) &&
-      `${PERIOD} **${percentText(correct / solved)}** تست‌هایت را درست زده‌ای: ${fa(correct)} از ${fa(solved)}.`,
+    asksHowMany(folded) &&
+      `${PERIOD} **${fa(solved)} تست** زده‌ای و **${percentText(correct / solved)}** آن‌ها درست بوده.`,
     differ
       ? `${PERIOD} از تست‌های **${strongest.subjectName}** بیشترین سهم را درست زده‌ای (${percentText(share(strongest))}) و از **${weakest.subjectName}** کمترین را (${percentText(share(weakest))})، پس جای بهترشدن آنجا بیشتر است.`
       : `از این تست‌ها هنوز پیدا نیست کدام درس ضعیف‌تر است: برای مقایسه، از هر درس دست‌کم ${fa(ENOUGH_TESTS)} تست لازم است.`,
@@ -347,19 +377,24 @@ const asksWhatNext = holds('بخونم', 'چکار کنم', 'از کجا');
 
 /** What happened in an exam is not kept, but the next one is known. */
 export function pastExam(question: Question, facts: StudyFacts): string {
-  if (asksWhatNext(question.folded)) return whatNow(question, facts);
-  const { folded } = question;
+  const { folded, subject } = question;
   const { events, today } = facts;
+  const wentWrong = /خراب|گند|افتضاح|افتادم|رد شدم|بد (?:دادم|شد)|کم شد/.test(folded);
+  if (asksWhatNext(folded) && !wentWrong) return whatNow(question, facts);
   if (/ (?:کی|چه روزی) بود/.test(folded)) return 'امتحان‌های گذشته‌ات را در [تقویم](/calendar) می‌بینی.';
-  const wentWrong = /خراب|گند|افتادم|رد شدم|بد (?:دادم|شد)|کم شدم/.test(folded);
-  const next = events.find(({ isExam }) => isExam);
+  const next = (subject && findExams(question, facts)[0]) || events.find(({ isExam }) => isExam);
+  const topics = wentWrong && subject && mistakenTopics(facts, [subject]);
   const wentWell = /(?:^| )(?:20|19|بیست|نوزده|قبول|اول|عالی|موفق) (?:شدم|گرفتم|دادم|شد|بود)/.test(folded);
   if (wentWell) return 'آفرین! این نتیجه‌ی زحمت خودت است.';
   return paragraphs(
     wentWrong
       ? 'پیش می‌آید، و یک امتحان همه‌چیز را نشان نمی‌دهد. تا یادت هست، سؤال‌هایی را که غلط زدی در دفتر اشتباهات [کارگاه](/tools) بنویس تا دفعه‌ی بعد از همان‌ها شروع کنی.'
       : 'خسته نباشی! نمره‌ها را نگه نمی‌دارم، ولی اگر سؤالی را غلط زدی، تا یادت هست در دفتر اشتباهات [کارگاه](/tools) بنویسش.',
-    next && `امتحان بعدی‌ات ${quote(next.title)} است: ${untilText(daysBetween(today, next.day))}.`,
+    wentWrong && subject && recorded(subject, facts),
+    topics && `این اشتباه‌ها را هم در ${subject} ثبت کرده‌ای: ${topics}.`,
+    asksWhatNext(folded) && !subject
+      ? whatNow(question, facts)
+      : next && `امتحان بعدی‌ات ${quote(next.title)} است: ${untilText(daysBetween(today, next.day))}.`,
   );
 }
 

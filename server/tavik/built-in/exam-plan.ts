@@ -206,7 +206,7 @@ const namesExams =
 export const asksIfEnough = holds('کافی', 'میرسم', 'میرسونم', 'آماده ام', 'آمادم');
 const isForFinalsToo = holds('نهایی … کنکور', 'کنکور … نهایی');
 
-const isNear = ({ day }: ComingEvent, today: string) => daysBetween(today, day) <= LONGEST_PLAN;
+export const isNear = ({ day }: ComingEvent, today: string) => daysBetween(today, day) <= LONGEST_PLAN;
 
 /** The exams of the calendar that a question wants to prepare for. */
 function examsMeant(question: Question, facts: StudyFacts): ComingEvent[] {

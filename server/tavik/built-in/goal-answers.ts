@@ -6,11 +6,11 @@ import { asksWhetherRight, howMuch } from './habits';
 import type { Question } from './question';
 import { ALL_TIME, findSpans, lastDays, type Span } from './spans';
 import { holds } from './spoken-text';
-import { minutesOf, ranked, when } from './study-figures';
+import { daysWith, minutesOf, when } from './study-figures';
 import { daysBetween, dayText, fa, paragraphs } from './words';
 
-const isForWeek = holds('هفتگی', 'هفته', 'هفتم');
-const asksForDays = holds('چند روز');
+const isForWeek = holds('هفتگی', 'هفته');
+const asksForDays = holds('چند روز', 'چند بار', 'چند دفعه', 'چند تا روز', 'تعداد روز', 'روزایی', 'روزهایی');
 
 /** The goal is one for each day. */
 export async function goal(question: Question, facts: StudyFacts): Promise<string> {
@@ -47,11 +47,11 @@ async function reached(span: Span, { folded }: Question, facts: StudyFacts): Pro
       difference ? `**${formatMinutesText(difference)} ${compared}**` : 'درست به اندازه‌ی هدفت'
     }. هدفت روزی ${goalText} است.`;
   }
-  const days = ranked(rows, ({ day }) => day, minutesOf).filter(({ value }) => value >= dailyGoalMinutes);
+  const days = daysWith(dailyGoalMinutes, rows);
   const length =
     span.from === ALL_TIME(today).from ? '' : ` از ${fa(daysBetween(span.from, span.to) + 1)} روز`;
-  return days.length
-    ? `${when(span)} **${fa(days.length)} روز**${length} به هدف روزانه‌ات رسیده‌ای، که ${goalText} است.`
+  return days
+    ? `${when(span)} **${fa(days)} روز**${length} به هدف روزانه‌ات رسیده‌ای، که ${goalText} است.`
     : `${when(span)} هیچ روزی به هدف روزانه‌ات نرسیده‌ای، که ${goalText} است.`;
 }
 

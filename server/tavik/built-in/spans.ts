@@ -198,7 +198,11 @@ const readings: Reading[] = [
     },
   ],
   [`${number} ${unit} (?:پیش|قبل)`, (today, count, unit) => unitAgo(today, unit, numberOf(count))],
-  ['(?:این|همین) هفتم', today => week(today, 0)],
+  // "کلاس هفتم" and "بدترین هفتم" speak of no such week.
+  [
+    `(?<!(?:ترین|پایه|کلاس|فصل|درس|علوم|ریاضی) )(هفت|هفته|ماه) ?ا?م(?! (?:${monthNames.join('|')}))`,
+    (today, unit) => unitAgo(today, unit === 'ماه' ? unit : 'هفته', 0),
+  ],
   ['(?:این |همین |ام)(هفته|ماه|سال)(?: ?ای)?', (today, unit) => unitAgo(today, unit, 0)],
   [`(هفته|ماه|سال) ${ago}`, (today, unit) => unitAgo(today, unit, 1)],
   ...seasons.map((name, season): Reading => [

@@ -12,7 +12,7 @@ export function fold(text: string): string {
     .replace(/امتحون/g, 'امتحان')
     .replace(/چه ?قدر|چقد(?!ر)/g, 'چقدر')
     .replace(/(?:چه|چی) ?کار/g, 'چکار')
-    .replace(/(?<![^ ])چن(?![^ ])/g, 'چند')
+    .replace(/(?<![^ ])چن(?=تا|(?![^ ]))/g, 'چند')
     .replace(/ها ?یم/g, 'هام');
 }
 

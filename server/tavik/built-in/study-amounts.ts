@@ -79,11 +79,11 @@ export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: 
   );
 }
 
-/** A week that has just begun can't hold as much as a whole one. */
+/** A week that has just begun can't hold as much as a whole one, but as much a day. */
 function untilSameDay(measure: Measure, cells: [Cell, Cell], today: string): string | false {
   const running = cells.find(({ span }) => isRunning(span));
   const whole = cells.find(({ span }) => !isRunning(span));
-  if (!running || !whole) return false;
+  if (!running || !whole || measure === 'daily') return false;
   const { to: end } = sameDays(whole.span, running.span, today);
   if (end === whole.span.to) return false;
   const value = figures[measure].of(whole.rows.filter(({ day }) => day <= end));

@@ -12,10 +12,11 @@ import { examResults } from './exam-results';
 import { isSubject, type Question } from './question';
 import { ALL_TIME, daysText, findSpans, isRunning, lastDays, opposite, type Span, weekOf } from './spans';
 import { subjectProgress } from './subject-answers';
-import { amounts } from './study-amounts';
+import { amounts, shortly } from './study-amounts';
 import {
   correctShare,
   daysOf,
+  daysWith,
   figures,
   inSpan,
   minutesOf,
@@ -23,13 +24,14 @@ import {
   ofSubject,
   ranked,
   type Rows,
+  sinceFirst,
   studied,
   studyDaysOf,
   sum,
   timeOver,
   when,
 } from './study-figures';
-import { forecast, progress } from './study-progress';
+import { comparedSpans, forecast, progress } from './study-progress';
 import { type Group, isAboutTests, type StudyQuestion } from './study-question';
 import { holds } from './spoken-text';
 import {
@@ -69,10 +71,12 @@ const MAX_SUBJECTS = 40;
 /** Answers a question about past study from the ledger, and says which days it took. */
 export async function studyAnswer(question: Question, facts: StudyFacts): Promise<string> {
   if (!hasStudied(facts)) return noStudyYet;
-  const { study, subjects } = question;
-  const { kind, group, measure } = study;
+  const { subjects } = question;
   const [subject = null] = subjects;
-  if (kind === 'behind') return behind(facts);
+  const isLeft = question.study.kind === 'behind';
+  if (isLeft && !subject) return behind(facts);
+  const study: StudyQuestion = isLeft ? { ...question.study, kind: 'last', spans: [] } : question.study;
+  const { kind, group, measure } = study;
   if (asksForPart(question.folded) && subject) return subjectProgress(question, facts);
   if (!subject && namesGroup(question.folded)) return groups(study, facts);
   if (kind === 'progress') return progress(study, subject, facts);
@@ -84,18 +88,17 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
     if (measure === 'sessions') return sittings(question, facts);
     if (measure === 'tests' || measure === 'share') return tests(question, facts);
   }
-  const spans = spansOf(study, subjects, facts.today);
+  const asked = spansOf(study, subjects, facts.today);
+  const areSeveral = asked.length > 1;
+  const rows = await facts.history.days(areSeveral ? ALL_TIME(facts.today) : asked[0]!);
+  const spans = areSeveral ? asked.map(span => sinceFirst(span, rows[0]?.day, facts.today)) : asked;
   const [span] = spans as [Span];
-
-  const starts = spans.map(({ from }) => from).sort();
-  const ends = spans.map(({ to }) => to).sort();
-  const rows = await facts.history.days({ from: starts[0]!, to: ends.at(-1)! });
   const own = ofSubject(inSpan(rows, span), subject);
   if (kind === 'first' || kind === 'last') return edge(kind, own, subject, facts.today);
   if (kind === 'often') return often(own, subject, span);
   if (kind === 'free days') return freeDays(own, subject, span);
   if (kind === 'left') return left(own, span, facts);
-  if (kind === 'overview') return overview(own, span, facts);
+  if (kind === 'overview') return overview(own, subject, span, facts);
   const isExtreme = kind !== 'amount' && measure !== 'longest' && spans.length < 2 && subjects.length < 2;
   if (isExtreme) {
     return group === 'subject'
@@ -181,7 +184,8 @@ const sameHour =
 const asksForStart = holds('شروع');
 export async function studyHours(question: Question, facts: StudyFacts) {
   const best = await withParts(question, { group: 'hour' }, facts);
-  if (question.subject) return best;
+  const isOneDay = question.study.spans.some(({ from, to }) => from === to);
+  if (question.subject || isOneDay) return best;
   const start =
     asksForStart(question.folded) && 'ساعت شروعت را جدا حساب نمی‌کنم، ولی می‌دانم چه وقت بیشتر می‌خوانی.';
   return paragraphs(start, best, sameHour);
@@ -264,16 +268,31 @@ function behind(facts: StudyFacts): string {
   );
 }
 
-function overview(rows: Rows, span: Span, { dailyGoalMinutes }: StudyFacts): string {
+async function overview(rows: Rows, subject: string | null, span: Span, facts: StudyFacts): Promise<string> {
+  const { dailyGoalMinutes, history, today } = facts;
   const minutes = minutesOf(rows);
-  if (!minutes) return `${when(span)} ${notStudied(null)}.`;
-  const [top] = ranked(rows, nameOf, minutesOf);
+  if (!minutes) return `${when(span)} ${notStudied(subject)}.`;
   const days = daysOf(rows, span).length;
-  const length = `${fa(days)} روز${isRunning(span) ? 'ی که گذشته' : ''}`;
+  const length =
+    days > 1
+      ? `، در ${fa(studyDaysOf(rows))} روز از ${fa(days)} روز${isRunning(span) ? 'ی که گذشته' : ''}`
+      : '';
+  const reached = daysWith(dailyGoalMinutes, rows);
+  const [now, before] = comparedSpans({ spans: [span], isCompared: false }, today);
+  const former = now === span ? minutesOf(ofSubject(await history.days(before), subject)) : 0;
   return paragraphs(
-    `${when(span)} **${formatMinutesText(minutes)}** خوانده‌ای، در ${fa(studyDaysOf(rows))} روز از ${length}. بیشترش ${studied(top!.key)} بوده: ${formatMinutesText(top!.value)}.`,
+    `${when(span)} **${formatMinutesText(minutes)}** ${subject ? `${subject} ` : ''}خوانده‌ای${length}.${
+      former ? ` ${shortly(before)} ${formatMinutesText(former)} بود.` : ''
+    }`,
     days > 1 &&
-      `یعنی روزی ${formatMinutesText(Math.round(minutes / days))}؛ هدفت ${formatMinutesText(dailyGoalMinutes)} است.`,
+      !subject &&
+      `یعنی روزی ${formatMinutesText(Math.round(minutes / days))}. هدفت ${formatMinutesText(dailyGoalMinutes)} است و ${reached ? `**${fa(reached)} روز**` : 'هیچ روزی'} به آن ${reached ? 'رسیده‌ای' : 'نرسیده‌ای'}.`,
+    !subject &&
+      bullets(
+        ranked(rows, nameOf, minutesOf)
+          .slice(0, 8)
+          .map(({ key, value }) => `${studied(key)}: ${formatMinutesText(value)}`),
+      ),
     sum(rows, 'tests') > 0 &&
       `${fa(sum(rows, 'tests'))} تست زده‌ای و ${percentText(correctShare(rows))} آن‌ها درست بوده.`,
   );
@@ -347,22 +366,32 @@ function extremeSubject(study: StudyQuestion, rows: Rows, span: Span, facts: Stu
   );
 }
 
-/** At which part of the day most of it was studied. */
+/** At which part of the day most of it was studied; of a single day, also between which hours. */
 async function hours(span: Span, subject: string | null, { history }: StudyFacts): Promise<string> {
+  const rows = (await history.hours(span)).filter(row => !subject || row.subjectName === subject);
   const minutes = new Map(PARTS.map(part => [part, 0]));
-  for (const row of await history.hours(span)) {
+  for (const row of rows) {
     /** The night goes on until the morning. */
     const part = PARTS.at(FIRST_HOURS.findLastIndex(first => first <= row.hour))!;
-    if (!subject || row.subjectName === subject) minutes.set(part, minutes.get(part)! + row.seconds / 60);
+    minutes.set(part, minutes.get(part)! + row.seconds / 60);
+  }
+  const text = (each: number) => formatMinutesText(Math.round(each));
+  const list = (parts: [string, number][]) => bullets(parts.map(([part, each]) => `${part}: ${text(each)}`));
+  if (span.from === span.to) {
+    const all = rows.filter(({ seconds }) => seconds >= 60).map(({ hour }) => hour);
+    if (!all.length) return `${when(span)} ${notStudied(subject)}.`;
+    return paragraphs(
+      `${when(span)} میان ساعت **${fa(Math.min(...all))}** و **${fa(Math.max(...all) + 1)}** ${studied(subject)} خوانده‌ای. دقیقه‌ی شروع و پایان را ندارم.`,
+      list([...minutes].filter(([, each]) => each >= 1)),
+    );
   }
   const [best, ...rest] = [...minutes].sort(([, one], [, other]) => other - one);
   const sum = [...minutes.values()].reduce((total, each) => total + each, 0);
   if (sum < 60) {
     return `${when(span)} کمتر از یک ساعت ${studied(subject)} خوانده‌ای. با این مقدار نمی‌شود گفت کدام ساعت مال توست.`;
   }
-  const text = (each: number) => formatMinutesText(Math.round(each));
   return paragraphs(
     `${when(span)} بیشتر از همه **${best![0]}** ${studied(subject)} خوانده‌ای: ${text(best![1])}، یعنی ${percentText(best![1] / sum)} کل آن.`,
-    bullets(rest.map(([part, each]) => `${part}: ${text(each)}`)),
+    list(rest),
   );
 }

@@ -1,7 +1,7 @@
 import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { SubjectDay } from '../../study/history';
-import { ALL_TIME, type Span } from './spans';
+import { ALL_TIME, daysText, type Span } from './spans';
 import type { Measure } from './study-question';
 import { dayPlus, daysBetween, fa, percentText, weekdayOf } from './words';
 
@@ -23,6 +23,11 @@ export function daysOf(rows: Rows, span: Span): string[] {
   const all = Array.from({ length: daysBetween(start, span.to) + 1 }, (_, i) => dayPlus(start, i));
   return all.filter(day => isOn(day, span));
 }
+/** Without the days before the first study of all. */
+export const sinceFirst = (span: Span, first: string | undefined, today: string): Span =>
+  first && first > span.from && first <= span.to
+    ? { ...span, from: first, days: daysText(first, span.to, today) }
+    : span;
 /** Of one subject; null for all. */
 export const ofSubject = (rows: Rows, subject: string | null) =>
   subject === null ? rows : rows.filter(({ subjectName }) => subjectName === subject);
@@ -44,6 +49,10 @@ export function ranked(
     .filter(({ value }) => value > 0)
     .sort((one, other) => other.value - one.value);
 }
+
+/** On how many days so many minutes were studied. */
+export const daysWith = (minutes: number, rows: Rows) =>
+  ranked(rows, ({ day }) => day, minutesOf).filter(({ value }) => value >= minutes).length;
 
 /** What was studied, as the object of a sentence. */
 export const studied = (subject: string | null) =>
@@ -130,4 +139,4 @@ export const figures: Record<Measure, Figure> = {
 
 /** Time is compared by the day where the spans, of so many days, are of unlike length. */
 export const timeOver = (lengths: readonly number[]) =>
-  Math.max(...lengths) > 1.5 * Math.min(...lengths) ? 'daily' : 'time';
+  Math.max(...lengths) > 1.1 * Math.min(...lengths) ? 'daily' : 'time';

@@ -1,6 +1,7 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { ENOUGH_TESTS } from './compared-subjects';
+import { usualMinutes } from './exam-plan';
 import { ALL_TIME, daysBefore, findSpans, isRunning, lastDays, opposite, sameDays, type Span } from './spans';
 import { shortly } from './study-amounts';
 import {
@@ -11,6 +12,7 @@ import {
   minutesOf,
   ofSubject,
   type Rows,
+  sinceFirst,
   studied,
   sum,
   timeOver,
@@ -19,13 +21,24 @@ import {
 import { isAboutTests, type StudyQuestion } from './study-question';
 import { daysBetween, fa, paragraphs, percentText, table } from './words';
 
-/** The days that are asked about and others, as many of both where one of them isn't over. */
-function comparedSpans(named: readonly Span[], today: string): [now: Span, before: Span] {
-  const [one = lastDays(today, FACT_DAYS), next] = named.filter(({ from }) => from !== ALL_TIME(today).from);
-  const other = next ?? opposite(one, today) ?? daysBefore(one);
+/**
+ * The days that are asked about and others, as many of both where one of them isn't over. "نسبت به هفته‌ی پیش" speaks of
+ * this week, "هفته‌ی پیش" alone of that one. Nothing is known of days before the first study.
+ */
+export function comparedSpans(
+  { spans, isCompared }: Pick<StudyQuestion, 'spans' | 'isCompared'>,
+  today: string,
+  first = '',
+): [now: Span, before: Span] {
+  const [one = lastDays(today, FACT_DAYS), next] = spans.filter(({ from }) => from !== ALL_TIME(today).from);
+  const other =
+    next ?? (isCompared || one.to === today ? opposite(one, today) : undefined) ?? daysBefore(one);
   const [now, before] = one.from > other.from ? [one, other] : [other, one];
   const part = isRunning(now) ? sameDays(before, now, today) : before;
-  return [now, part.to === before.to ? before : { ...part, name: `${before.name} تا همین روز` }];
+  return [
+    now,
+    part.to === before.to || part.to < first ? before : { ...part, name: `${before.name} تا همین روز` },
+  ];
 }
 
 function changeOf(now: number, before: number, [more, less, same]: [string, string, string]): string {
@@ -34,21 +47,25 @@ function changeOf(now: number, before: number, [more, less, same]: [string, stri
 
 /** Says whether more was studied than before, and whether more of the tests were right. */
 export async function progress(
-  { spans, measure }: StudyQuestion,
+  study: StudyQuestion,
   subject: string | null,
-  { today, history }: StudyFacts,
+  facts: StudyFacts,
 ): Promise<string> {
-  const compared = comparedSpans(spans, today);
-  const [now, before] = compared;
-  const days = ofSubject(await history.days({ from: before.from, to: now.to }), subject);
+  const { today, history, dailyGoalMinutes } = facts;
+  const rows = await history.days({ from: ALL_TIME(today).from, to: today });
+  const first = rows[0]?.day;
+  const compared = comparedSpans(study, today, first).map(span => sinceFirst(span, first, today));
+  const [now, before] = compared as [Span, Span];
+  const days = ofSubject(rows, subject);
   const [latest, former] = [inSpan(days, now), inSpan(days, before)];
   const lengths = [latest, former].map((rows, i) => daysOf(rows, compared[i]!).length);
   const time = figures[timeOver(lengths)];
   const times = [latest, former].map((rows, i) => time.of(rows, lengths[i])!) as [number, number];
   const percentOf = (rows: Rows) => Math.round(100 * correctShare(rows));
+  const isAboutTime = !isAboutTests(study.measure);
+  const usual = usualMinutes(facts);
   const changes = [
-    !isAboutTests(measure) &&
-      changeOf(...times, ['بیشتر خوانده‌ای', 'کمتر خوانده‌ای', 'به همان اندازه خوانده‌ای']),
+    isAboutTime && changeOf(...times, ['بیشتر خوانده‌ای', 'کمتر خوانده‌ای', 'به همان اندازه خوانده‌ای']),
     Math.min(sum(latest, 'tests'), sum(former, 'tests')) >= ENOUGH_TESTS &&
       `تست‌هایت ${changeOf(percentOf(latest), percentOf(former), ['بهتر شده', 'بدتر شده', 'فرقی نکرده'])}`,
   ].filter(Boolean);
@@ -56,6 +73,9 @@ export async function progress(
     changes.length
       ? `${now.name} نسبت به ${shortly(before)}${subject ? ` در ${subject}` : ''} ${changes.join(' و ')}.`
       : `هنوز پیدا نیست: برای مقایسه، در هر دو بازه دست‌کم ${fa(ENOUGH_TESTS)} تست لازم است.`,
+    isAboutTime &&
+      !subject &&
+      `${now.name} ${lengths[0]! > 1 ? 'روزی ' : ''}${formatMinutesText(figures.daily.of(latest, lengths[0]))} خوانده‌ای. هدفت ${formatMinutesText(dailyGoalMinutes)} است${usual === null ? '' : ` و روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی`}.`,
     table(
       ['بازه', 'مطالعه', 'تست', 'درست'],
       compared.map((span, i) => {

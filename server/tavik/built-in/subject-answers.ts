@@ -2,7 +2,7 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { hasStudied, PERIOD, tests, whatNow } from './answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
-import { mistakenTopics, subjectsToRevise, usualMinutes, verdict } from './exam-plan';
+import { examPlan, findExams, mistakenTopics, subjectsToRevise, usualMinutes, verdict } from './exam-plan';
 import type { Question } from './question';
 import { readyAnswer } from './ready-answers';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
@@ -29,13 +29,17 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
   );
 }
 
-/** How a subject is studied, and how it goes so far. */
-export const studyMethod = (question: Question, facts: StudyFacts) =>
-  paragraphs(
+/** How a subject is studied, and then a plan for its exam, or else how it goes so far. */
+export function studyMethod(question: Question, facts: StudyFacts): string {
+  const { subject } = question;
+  const isStudied = facts.subjects.some(({ subjectName }) => subjectName === subject);
+  return paragraphs(
     readyAnswer('method')(question, facts),
-    facts.subjects.some(({ subjectName }) => subjectName === question.subject) &&
-      subjectProgress(question, facts),
+    subject && findExams(question, facts).length
+      ? examPlan(question, facts)
+      : isStudied && subjectProgress(question, facts),
   );
+}
 
 /** The question names a subject, but asks something that its figures may not answer. */
 export function subjectOnly(question: Question, facts: StudyFacts): string {
