@@ -125,7 +125,7 @@ export interface CardMemory {
   /** Those that are past learning. */
   known: number;
   /** Those that were learned and forgotten most often. */
-  forgotten: { front: string; lapses: number }[];
+  forgotten: { front: string; deck: string; lapses: number }[];
 }
 
 const MAX_FORGOTTEN = 5;
@@ -136,7 +136,7 @@ export async function findCardMemory(sql: Query, userId: string): Promise<CardMe
   const [counts] = await sql<[Omit<CardMemory, 'forgotten'>]>`
     select count(*), count(*) filter (where state = 2) as known from ${own}`;
   const forgotten = await sql<CardMemory['forgotten']>`
-    select left(front, 200) as front, lapses from ${own} and lapses > 0
+    select left(front, 200) as front, name as deck, lapses from ${own} and lapses > 0
     order by lapses desc, due limit ${MAX_FORGOTTEN}`;
   return { ...counts, forgotten: [...forgotten] };
 }

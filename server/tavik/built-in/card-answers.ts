@@ -1,6 +1,6 @@
 import type { StudyFacts } from '../study-facts';
-import type { Question } from './question';
-import { holds } from './spoken-text';
+import { findSubjects, type Question } from './question';
+import { fold, holds } from './spoken-text';
 import { bullets, fa, paragraphs, quote } from './words';
 
 export const dueCards = ({ decks }: StudyFacts) => decks.reduce((sum, deck) => sum + deck.dueCards, 0);
@@ -10,8 +10,21 @@ const asksForAll = holds(
   ...['چند', 'کلا', 'همه', 'تعداد', 'بلد', 'یاد', 'فراموش', 'سخت', 'حفظ', 'اشتباه', 'غلط'],
 );
 
-export const cards = ({ folded }: Question, facts: StudyFacts) =>
-  facts.decks.length && asksForAll(folded) && !asksForDue(folded) ? knownCards(facts) : cardsToReview(facts);
+export function cards({ folded, subject }: Question, facts: StudyFacts): string | Promise<string> {
+  const isAboutAll = facts.decks.length > 0 && asksForAll(folded) && !asksForDue(folded);
+  if (!subject || !facts.decks.length) return isAboutAll ? knownCards(facts) : cardsToReview(facts);
+  const decks = facts.decks.filter(({ name, subjectName }) =>
+    [name, subjectName ?? ''].some(each => findSubjects(fold(each), [subject]).includes(subject)),
+  );
+  if (!decks.length) {
+    return `دسته‌ای با نام ${subject} نداری. در [دانشنامه](/knowledge) می‌توانی یکی بسازی.`;
+  }
+  if (!isAboutAll) return cardsToReview({ ...facts, decks });
+  return paragraphs(
+    `**${fa(decks.reduce((sum, { cardCount }) => sum + cardCount, 0))} کارت** ${subject} داری:`,
+    bullets(decks.slice(0, 6).map(({ name, cardCount }) => `${quote(name)}: ${fa(cardCount)} کارت`)),
+  );
+}
 
 export function cardsToReview(facts: StudyFacts): string {
   if (!facts.decks.length) {
@@ -33,6 +46,10 @@ async function knownCards({ history }: StudyFacts): Promise<string> {
     forgotten.length > 0
       ? 'این‌ها را بیشتر از بقیه فراموش کرده‌ای:'
       : 'هنوز کارتی نیست که یاد گرفته و بعد فراموش کرده باشی.',
-    bullets(forgotten.map(({ front, lapses }) => `${quote(front)}: ${fa(lapses)} بار`)),
+    bullets(
+      forgotten.map(
+        ({ front, deck, lapses }) => `${quote(front)}: ${fa(lapses)} بار، از دسته‌ی ${quote(deck)}`,
+      ),
+    ),
   );
 }

@@ -13,8 +13,6 @@ import { fold } from './spoken-text';
 /** Their answers are tips. */
 const isTip = new Set<QuestionKind>(['advice', 'method', 'focus', 'memory', 'motivation', 'sleep']);
 const suggests = (kind: QuestionKind) => isTip.has(kind) || kind === 'what-now' || kind === 'plan';
-/** Only the words tell which answer is meant. */
-const isSaidToAll = new Set<QuestionKind>(['place', 'advice']);
 /** Their answers may single out a subject. */
 const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
 
@@ -48,6 +46,8 @@ type Continue = (earlier: Question, question: Question) => Question | null;
 
 /** What a message changes of a question of that kind. */
 const sameKind: Partial<Record<QuestionKind, Continue>> = {
+  advice: (earlier, question) => ({ ...question, kinds: earlier.kinds, before: earlier.folded }),
+  place: (earlier, question) => ({ ...question, kinds: earlier.kinds, before: earlier.folded }),
   // "مساحتش چی", "واحدش چیه"
   formula: (earlier, question) => {
     const { folded } = question;
@@ -124,11 +124,11 @@ export function continued(earlier: Question, question: Question, today: string):
       }
     );
   }
-  const words = isSaidToAll.has(meant.kind) ? earlier.folded : about.map(fold).join(' ');
   const study = question.study.spans.length
     ? question.study
     : { ...question.study, spans: earlier.study.spans };
-  return { ...question, ...whole, kinds: [meant], inDays, study, folded: `${words} ${folded}` };
+  const named = `${about.map(fold).join(' ')} ${folded}`.trim();
+  return { ...question, ...whole, kinds: [meant], inDays, study, before: earlier.folded, folded: named };
 }
 
 /** The most or the least of what was spoken of, without a verb of its own. */

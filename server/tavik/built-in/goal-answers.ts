@@ -1,23 +1,31 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { goalLine } from './answers';
-import { usualMinutes } from './exam-plan';
+import { usualMinutes, verdict } from './exam-plan';
 import { asksWhetherRight, howMuch } from './habits';
 import type { Question } from './question';
 import { ALL_TIME, findSpans, lastDays, type Span } from './spans';
 import { holds } from './spoken-text';
 import { daysWith, minutesOf, when } from './study-figures';
+import { catchUp } from './study-progress';
 import { daysBetween, dayText, fa, paragraphs } from './words';
 
 const isForWeek = holds('هفتگی', 'هفته');
 const asksForDays = holds('چند روز', 'چند بار', 'چند دفعه', 'چند تا روز', 'تعداد روز', 'روزایی', 'روزهایی');
+/** "با این وضع به هدفم میرسم؟" */
+const asksForOutlook = holds('میرسم', 'نمیرسم', 'میتونم … برسم', 'این وضع', 'این سرعت', 'این روند');
+const asksHowMuch = holds('چند', 'چقدر', 'کی');
 
 /** The goal is one for each day. */
 export async function goal(question: Question, facts: StudyFacts): Promise<string> {
   const { folded, study } = question;
   const { today } = facts;
+  if (study.kind === 'catch up') return catchUp(study, question.subject, facts);
   if (asksWhetherRight.test(folded) && !study.spans.length) return rightGoal(question, facts);
   const [named] = study.spans.length || !isForWeek(folded) ? study.spans : findSpans('این هفته', today);
+  if (!named && asksForOutlook(folded) && !asksHowMuch(folded)) {
+    return paragraphs(verdict(facts), await reached(lastDays(today, 30), question, facts));
+  }
   const span = named ?? (asksForDays(folded) ? lastDays(today, 30) : null);
   return span && span.name !== 'امروز'
     ? reached(span, question, facts)
@@ -56,7 +64,7 @@ async function reached(span: Span, { folded }: Question, facts: StudyFacts): Pro
 }
 
 /** Whether the goal fits what the student usually does. */
-function rightGoal(question: Question, facts: StudyFacts): string {
+function rightGoal(question: Question, facts: StudyFacts): string | Promise<string> {
   const { dailyGoalMinutes } = facts;
   const usual = usualMinutes(facts);
   if (usual === null) return howMuch(question, facts);

@@ -37,6 +37,8 @@ export interface Question {
   besides?: string[];
   /** Of a plan, only how long its days are. */
   isTimeOnly?: boolean;
+  /** The question that it leans on. */
+  before?: string;
   /** What the coach's answer to it was about. */
   subjectOfAnswer?: string | null;
   /** Which of the coach's suggestions is wanted, counted as for `at`; all where it says none. */

@@ -29,21 +29,28 @@ const otherwise: Record<ReadyKind, string> = {
 const noOther =
   'راه مطمئن دیگری نمی‌شناسم. همان را چند روز و هر بار کوتاه‌تر امتحان کن؛ اگر باز هم نشد، از مشاور مدرسه‌ات بپرس.';
 const LIKELY = 0.2;
+const SURE = 0.6;
 
 export const readyScale = { kinds: answers.length, step: 1 / 2 };
 const classify = classifierFrom('./ready-answers.weights', readyScale);
 
-/** The answer of this kind that fits a question best. */
+/** The answer of this kind that fits best, if it is likely enough. */
+function likeliest(kind: ReadyKind, folded: string, least = LIKELY): Text | undefined {
+  const shares = classify(folded.split(' '));
+  const own = answers.flatMap((answer, at) =>
+    answer.kind === kind ? [{ ...answer, share: shares[at]! }] : [],
+  );
+  const all = own.reduce((sum, { share }) => sum + share, 0);
+  const best = own.reduce((one, other) => (other.share > one.share ? other : one));
+  return best.share < least * all ? undefined : best.text;
+}
+
+/** A question that leans on another may say enough by itself, or only together with it. */
 export const readyAnswer =
   (kind: ReadyKind) =>
-  ({ folded, suggestion }: Question, facts: StudyFacts): string => {
+  ({ folded, before, suggestion }: Question, facts: StudyFacts): string => {
     if (suggestion) return noOther;
-    const shares = classify(folded.split(' '));
-    const own = answers.flatMap((answer, at) =>
-      answer.kind === kind ? [{ ...answer, share: shares[at]! }] : [],
-    );
-    const all = own.reduce((sum, { share }) => sum + share, 0);
-    const best = own.reduce((one, other) => (other.share > one.share ? other : one));
-    if (best.share < LIKELY * all) return otherwise[kind];
-    return typeof best.text === 'string' ? best.text : best.text(facts);
+    const own = likeliest(kind, folded, before === undefined ? LIKELY : SURE);
+    const text = own ?? likeliest(kind, `${before ?? ''} ${folded}`.trim()) ?? otherwise[kind];
+    return typeof text === 'string' ? text : text(facts);
   };

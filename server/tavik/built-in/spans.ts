@@ -117,6 +117,7 @@ function onWeekdays(today: string, weekdays: number[], name?: string): Span {
 const monthNames = 'فروردین اردیبهشت خرداد تیر مرداد شهریور مهر ابان اذر دی بهمن اسفند'.split(' ');
 const weekday = '(?:(?:(?:یک|دو|سه|چهار|پنج) ?)?شنبه|جمعه)';
 const weekdays = `${weekday}(?: (?:ها )?(?:و )?${weekday})*`;
+const schoolDays = '(?:وسط هفته|روز(?:ا|ها)ی(?:ی که)?(?: می ?رم)? مدرسه)';
 const seasons = ['بهار', 'تابستان', 'پاییز', 'زمستان'];
 
 const number = `(\\d{1,3}|${Object.keys(counts).join('|')})`;
@@ -146,12 +147,12 @@ const inWeek = (saturday: string, named: string[]) =>
 
 type Reading = [pattern: string, read: (today: string, ...parts: string[]) => Span | null];
 
-/** How spans are spoken of; what says more comes first. */
+/** How spans are spoken of; what says more comes first. A start that something is compared with means its first month. */
 const readings: Reading[] = [
   ['از (?:اول|ابتدا|شروع) تا (?:امروز|الان|حالا|اینجا)', ALL_TIME],
   ['(1[34]\\d\\d) (\\d{1,2}) (\\d{1,2})', (today, jy, jm, jd) => date(today, Number(jd), Number(jm), jy)],
   [
-    `(?:(\\d{1,2}) ?(?:ام|م|ی)?|(اول)) (${monthNames.join('|')})(?: ?ماه)?(?: (1[34]\\d\\d))?`,
+    `(?:(\\d{1,2}) ?(?:ام|م|ی)?|(?<!نسبت به )(اول)) (${monthNames.join('|')})(?: ?ماه)?(?: (1[34]\\d\\d))?`,
     (today, jd, first, name, jy) => date(today, first ? 1 : Number(jd), monthNames.indexOf(name) + 1, jy),
   ],
   [
@@ -170,7 +171,10 @@ const readings: Reading[] = [
     `(روز(?:ا|ها)ی ${weekdays}|${weekdays}(?: ?ها| معمولا))`,
     (today, named) => onWeekdays(today, weekdaysIn(named)),
   ],
-  ['اخر هفته ?ها|اخر هفته .*وسط هفته|وسط هفته .*اخر هفته', today => onWeekdays(today, [4, 5], 'آخر هفته‌ها')],
+  [
+    `اخر هفته ?ها|اخر هفته .*${schoolDays}|${schoolDays}.* اخر هفته`,
+    today => onWeekdays(today, [4, 5], 'آخر هفته‌ها'),
+  ],
   [
     `(${weekday}) (?:ی )?(?:این|همین) هفته|(?:این|همین) هفته (${weekday})`,
     (today, ...named) => onDay(earlier(inWeek(weekOf(today), named), today)),
@@ -180,6 +184,13 @@ const readings: Reading[] = [
     (today, ...named) => onDay(inWeek(dayPlus(weekOf(today), -7), named)),
   ],
   [`(${weekday})(?: ${ago})?`, (today, named) => onDay(lastWeekday(today, weekdaysIn(named)[0]!))],
+  [
+    '(?<=نسبت به )اول (?:این |همین |ام)?سال( تحصیلی)?',
+    (today, ofSchool) => {
+      const jm = ofSchool ? 7 : 1;
+      return month(today, yearOf(today, jm, 1), jm);
+    },
+  ],
   ['اول (?:این |همین |ام)?(هفته|ماه|سال)', (today, unit) => onDay(unitAgo(today, unit, 0).from)],
   ['(?<=تا )اخر (?:این |همین |ام)?(هفته|ماه|سال)(?! پیش| قبل)', (today, unit) => unitAgo(today, unit, 0)],
   ['اخر (هفته|ماه|سال)(?= .*میش)', (today, unit) => unitAgo(today, unit, 0)],
@@ -263,8 +274,10 @@ export function findSpans(folded: string, today: string): Span[] {
         continue;
       }
     }
-    const comparison = span.from === span.to ? /^ (?:بیشتر|کمتر|بهتر)/ : /بیشتر|کمتر|بهتر|بدتر|پیشرفت/;
-    const isSince = isStart && !isRunning(span) && !comparison.test(folded.slice(end));
+    const comparison =
+      span.from === span.to ? /^ (?:بیشتر|کمتر|بهتر|جلو)/ : /جلو|بیشتر|کمتر|بهتر|بدتر|پیشرفت/;
+    const isReported = /(?<![^ ])(?:گزارش|خلاصه|امار)\S*(?: \S+){0,3} از $/.test(folded.slice(0, start));
+    const isSince = isStart && !isReported && !isRunning(span) && !comparison.test(folded.slice(end));
     spans.push(isSince && span.from < today ? between(span, today, today) : span);
   }
   // "کل این هفته" means the week

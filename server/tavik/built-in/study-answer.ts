@@ -5,7 +5,7 @@ import { FIRST_HOURS, PARTS } from '../../analytics/charts';
 import { subjectTable } from '../../study/subject-table';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { advice } from './advice';
-import { hasStudied, mistakes, noStudyYet, sittings, tests, totals } from './answers';
+import { hasStudied, mistakes, noStudyYet, sittings, streak, tests, totals } from './answers';
 import { named, neglectedSubjects } from './compared-subjects';
 import { subjectsOfExam, verdict } from './exam-plan';
 import { examResults } from './exam-results';
@@ -31,7 +31,7 @@ import {
   timeOver,
   when,
 } from './study-figures';
-import { comparedSpans, forecast, progress } from './study-progress';
+import { catchUp, comparedSpans, forecast, progress } from './study-progress';
 import { type Group, isAboutTests, type StudyQuestion } from './study-question';
 import { holds } from './spoken-text';
 import {
@@ -81,7 +81,9 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   if (!subject && namesGroup(question.folded)) return groups(study, facts);
   if (kind === 'progress') return progress(study, subject, facts);
   if (kind === 'forecast') return forecast(study, subject, facts);
+  if (kind === 'catch up') return catchUp(study, subject, facts);
   if (group === 'hour') return hours(study.spans[0] ?? lastDays(facts.today, FACT_DAYS), subject, facts);
+  if (kind === 'enough' && !subject) return paragraphs(verdict(facts), totals(question, facts));
   const asksForAll = !study.spans.length && !subject && !group && !study.isCompared;
   if (kind === 'amount' && asksForAll) {
     if (measure === 'time') return totals(question, facts);
@@ -93,9 +95,13 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   const rows = await facts.history.days(areSeveral ? ALL_TIME(facts.today) : asked[0]!);
   const spans = areSeveral ? asked.map(span => sinceFirst(span, rows[0]?.day, facts.today)) : asked;
   const [span] = spans as [Span];
+  if (kind === 'enough') return enough(inSpan(rows, span), subjects, span);
   const own = ofSubject(inSpan(rows, span), subject);
   if (kind === 'first' || kind === 'last') return edge(kind, own, subject, facts.today);
-  if (kind === 'often') return often(own, subject, span);
+  const isOfNow = !subject && !study.spans.length;
+  if (kind === 'often') {
+    return paragraphs(often(own, subject, span), isOfNow && (await streak(question, facts)));
+  }
   if (kind === 'free days') return freeDays(own, subject, span);
   if (kind === 'left') return left(own, span, facts);
   if (kind === 'overview') return overview(own, subject, span, facts);
@@ -103,7 +109,7 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   if (isExtreme) {
     return group === 'subject'
       ? extremeSubject(study, own, span, facts)
-      : extreme(study, own, span, facts.today);
+      : extreme(study, own, subject, span, facts.today);
   }
 
   const each =
@@ -111,11 +117,27 @@ export async function studyAnswer(question: Question, facts: StudyFacts): Promis
   const all = each.length ? each.slice(0, MAX_SUBJECTS).map(({ key }) => key) : [null];
   const lengths = spans.map(({ from, to, end = to }) => daysBetween(from, end) + 1);
   const time = span.weekdays ? 'daily' : study.isCompared ? timeOver(lengths) : 'time';
-  return amounts(
-    { measure: measure === 'time' ? time : measure, spans, subjects: subject ? subjects : all },
-    rows,
-    facts.today,
+  const isOfNight = namesNight(question.folded) && time === 'time' && measure === 'time' && !areSeveral;
+  return paragraphs(
+    amounts(
+      { measure: measure === 'time' ? time : measure, spans, subjects: subject ? subjects : all },
+      rows,
+      facts.today,
+    ),
+    isOfNight && minutesOf(own) > 0 && (await atNight(span, subject, facts)),
   );
+}
+
+const namesNight = holds('دیشب', 'پریشب', 'امشب');
+/** How much of a day's study was in its last part. */
+async function atNight(span: Span, subject: string | null, { history }: StudyFacts): Promise<string> {
+  const start = FIRST_HOURS.at(-1)!;
+  const seconds = (await history.hours(span))
+    .filter(row => row.hour >= start && (!subject || row.subjectName === subject))
+    .reduce((total, row) => total + row.seconds, 0);
+  return seconds >= 60
+    ? `از ساعت ${fa(start)} به بعد **${formatMinutesText(Math.round(seconds / 60))}** بوده.`
+    : `از ساعت ${fa(start)} به بعد چیزی ثبت نکرده‌ای.`;
 }
 
 /** For what is surely asked, whatever else the words may say. */
@@ -128,6 +150,7 @@ const asksForProgress = ({ study }: Question) => study.kind === 'progress';
 /** "کلا چطورم" asks how it goes now. */
 export function studyOverview(question: Question, facts: StudyFacts) {
   const { study, subject } = question;
+  if (study.kind === 'often' || study.kind === 'enough') return studyAnswer(question, facts);
   const namesSpan = study.spans.some(({ from }) => from !== ALL_TIME(facts.today).from);
   if (namesSpan || asksForProgress(question)) {
     if (study.spans.length > 2) return studyAnswer(question, facts);
@@ -146,7 +169,11 @@ export function studySubject(question: Question, facts: StudyFacts) {
   if (subjects.length > 1 && study.measure === 'time' && !asksForTime(folded)) {
     return withParts(question, { measure: 'share' }, facts);
   }
-  const isAnswered = subjects.length > 1 || (isAboutTests(study.measure) && asksHowMany(folded));
+  const isAnswered =
+    subjects.length > 1 ||
+    study.kind === 'often' ||
+    study.kind === 'enough' ||
+    (isAboutTests(study.measure) && asksHowMany(folded));
   return isAnswered || asksForProgress(question)
     ? studyAnswer(question, facts)
     : subjectProgress(question, facts);
@@ -237,6 +264,28 @@ function often(rows: Rows, subject: string | null, span: Span): string {
   return `${when(span)} **${fa(count)} روز** ${studied(subject)} خوانده‌ای، یعنی تقریباً ${rhythm}.`;
 }
 
+/** Whether subjects get as much time as the others. */
+function enough(rows: Rows, subjects: string[], span: Span): string {
+  const all = ranked(rows, nameOf, minutesOf).filter(({ key }) => key !== NO_SUBJECT);
+  const average = all.reduce((total, { value }) => total + value, 0) / all.length;
+  const minutes = (subject: string) => minutesOf(ofSubject(rows, subject));
+  const few = subjects.filter(subject => minutes(subject) < average);
+  return paragraphs(
+    `${when(span)}:`,
+    bullets(
+      subjects.map(subject =>
+        minutes(subject)
+          ? `${subject}: **${formatMinutesText(minutes(subject))}**، ${percentText(minutes(subject) / minutesOf(rows))} مطالعه‌ات`
+          : `${subject}: هیچ ثبت نکرده‌ای`,
+      ),
+    ),
+    all.length > 1 &&
+      `به هر درسی که خوانده‌ای به‌طور میانگین ${formatMinutesText(Math.round(average))} رسیده، پس ${
+        few.length ? `**${few.join(' و ')}** را کم می‌خوانی` : 'کم نمی‌خوانی'
+      }.`,
+  );
+}
+
 function freeDays(rows: Rows, subject: string | null, span: Span): string {
   const days = daysOf(rows, span);
   const free = days.filter(key => !rows.some(row => row.day === key && row.seconds >= 60));
@@ -315,17 +364,31 @@ const periods: Partial<Record<Group, Period>> = {
 const amountOf = ({ measure }: StudyQuestion) =>
   figures[isAboutTests(measure) || measure === 'sessions' ? measure : 'time'];
 
-function extreme(study: StudyQuestion, rows: Rows, span: Span, today: string): string {
+function extreme(
+  study: StudyQuestion,
+  rows: Rows,
+  subject: string | null,
+  span: Span,
+  today: string,
+): string {
   const figure = amountOf(study);
   const { noun, of, name } = periods[study.group ?? 'day'] ?? day;
   const all = ranked(rows, row => of(row.day), figure.of);
   const isMost = study.kind === 'most';
+  const isOfWeeks = study.group === 'weekday' && daysBetween(span.from, span.to) > 7;
+  if (!isMost && all.length && isOfWeeks) {
+    const weekdays = new Set(daysOf(rows, span).map(of));
+    const free = [...weekdays].filter(weekday => !all.some(({ key }) => key === weekday));
+    if (free.length) {
+      return `${when(span)} **${free.map(name => `${name}‌ها`).join(' و ')}** ${figure.none(subject)}.`;
+    }
+  }
   // What has only begun is no least.
   const isOver = ({ key }: { key: string }) => study.group === 'weekday' || key !== of(today);
   const found = isMost ? all[0] : (all.findLast(isOver) ?? all[0]);
-  if (!found) return `${when(span)} ${figure.none(null)}.`;
+  if (!found) return `${when(span)} ${figure.none(subject)}.`;
   return `${when(span)} ${isMost ? 'پرکارترین' : 'کم‌کارترین'} ${noun} **${name(found.key, today)}** بوده، با ${figure.text(found.value)}.${
-    isMost ? '' : ' روزهای بدون مطالعه را حساب نکردم.'
+    isMost || isOfWeeks ? '' : ' روزهای بدون مطالعه را حساب نکردم.'
   }`;
 }
 

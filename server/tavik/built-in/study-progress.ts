@@ -58,6 +58,9 @@ export async function progress(
   const [now, before] = compared as [Span, Span];
   const days = ofSubject(rows, subject);
   const [latest, former] = [inSpan(days, now), inSpan(days, before)];
+  if (!latest.length && !former.length) {
+    return `${compared.map(when).join(' و ')} ${figures[study.measure].none(subject)}.`;
+  }
   const lengths = [latest, former].map((rows, i) => daysOf(rows, compared[i]!).length);
   const time = figures[timeOver(lengths)];
   const times = [latest, former].map((rows, i) => time.of(rows, lengths[i])!) as [number, number];
@@ -107,4 +110,18 @@ export async function forecast(
   const done = minutesOf(inSpan(rows, span));
   const sum = done + pace * daysBetween(today, span.end!);
   return `${when(span)} ${formatMinutesText(done)} ${studied(subject)} خوانده‌ای. اگر مثل ${fa(FACT_DAYS)} روز گذشته روزی ${formatMinutesText(pace)} بخوانی، تا آخرش حدود **${formatMinutesText(sum)}** می‌شود.`;
+}
+
+/** How much is left until this week, month or day has as much study as the one before. */
+export async function catchUp(
+  { spans }: StudyQuestion,
+  subject: string | null,
+  { today, history }: StudyFacts,
+): Promise<string> {
+  const before = spans.find(span => span.to < today) ?? findSpans('هفته پیش', today)[0]!;
+  const now = opposite(before, today)!;
+  const rows = ofSubject(await history.days({ from: before.from, to: today }), subject);
+  const [goal, done] = [before, now].map(span => minutesOf(inSpan(rows, span))) as [number, number];
+  const rest = goal > done ? `**${formatMinutesText(goal - done)}** مانده تا به آن برسی` : 'به آن رسیده‌ای';
+  return `${when(before)} ${formatMinutesText(goal)} ${studied(subject)} خوانده‌ای و ${now.name} تا حالا ${formatMinutesText(done)}؛ ${rest}.`;
 }

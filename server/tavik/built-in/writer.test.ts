@@ -33,7 +33,8 @@ const historyOf = (days: StudyFacts['days']): StudyFacts['history'] => ({
       return { subjectName: 'ریاضی', hour: 8 + 4 * part, seconds };
     }),
   doneTodos: () => Promise.resolve(0),
-  cards: () => Promise.resolve({ count: 30, known: 12, forgotten: [{ front: 'کتاب', lapses: 4 }] }),
+  cards: () =>
+    Promise.resolve({ count: 30, known: 12, forgotten: [{ front: 'کتاب', deck: 'لغت', lapses: 4 }] }),
   exams: () => Promise.resolve([]),
 });
 
@@ -137,6 +138,7 @@ test.each([
   [['سطحت الان ۴', '**۸۰ امتیاز** مانده'], 'سطحم چنده', 'چقدر مونده تا لول بعدی'],
   [['خواهش می‌کنم'], 'ممنون', 'باشه فهمیدم', 'گرفتم'],
   [['۱۲ کارت'], 'کدوم فلش کارتا رو مرور کنم'],
+  [['دسته‌ای با نام زیست‌شناسی نداری'], 'چند تا کارت زیست دارم'],
   [['**۳۰ کارت** داری', '**۱۲ تا** را یاد', '«کتاب»: ۴ بار'], 'چندتا کارت دارم کلا'],
   [['$$V = IR$$'], 'قانون اهم چیه', 'فرمول قانون اهم'],
   [['\\sqrt{\\Delta}'], 'ریشه معادله درجه دوم'],
