@@ -134,7 +134,10 @@ for (const [name, { at, tab, open, fields, save, path, list = path }] of Object.
         await page.getByRole('textbox', { name: label }).last().fill(text);
       }
       if (save) await page.getByRole('button', { name: save, exact: true }).last().click();
-      else await page.keyboard.press('Enter');
+      else {
+        await expect(page.locator('button[form]').last()).toBeEnabled(); // until then Enter does nothing
+        await page.keyboard.press('Enter');
+      }
     };
 
     const lost = await loseAnswer(page, fill(path));
