@@ -15,6 +15,10 @@ export function tehranDayKey(date: Date): string {
   return new Date(date.getTime() + TEHRAN_OFFSET_MS).toISOString().slice(0, 10);
 }
 
+/** The time of day there, as 09:05. */
+export const tehranClock = (date: Date): string =>
+  new Date(date.getTime() + TEHRAN_OFFSET_MS).toISOString().slice(11, 16);
+
 export function tehranDayKeyPlus(date: Date, days: number): string {
   return tehranDayKey(new Date(date.getTime() + days * DAY_MS));
 }

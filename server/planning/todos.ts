@@ -79,13 +79,20 @@ export async function countOpenTodos(sql: Query, userId: string): Promise<number
   return count;
 }
 
+export interface DoneTodos {
+  count: number;
+  /** Of the latest. */
+  titles: string[];
+}
+
 /** Those done from one Tehran day to another, both as yyyy-mm-dd and included. */
-export async function countDoneTodos(sql: Query, userId: string, { from, to }: DayRange): Promise<number> {
+export async function findDoneTodos(sql: Query, userId: string, { from, to }: DayRange): Promise<DoneTodos> {
   const end = nextTehranMidnight(tehranDayStart(to));
-  const [{ count }] = await sql<[{ count: number }]>`
-    select count(*) from planning.todos
-    where user_id = ${userId} and completed_at >= ${tehranDayStart(from)} and completed_at < ${end}`;
-  return count;
+  const latest = await sql<{ title: string; count: number }[]>`
+    select title, count(*) over () from planning.todos
+    where user_id = ${userId} and completed_at >= ${tehranDayStart(from)} and completed_at < ${end}
+    order by completed_at desc, id limit 8`;
+  return { count: latest[0]?.count ?? 0, titles: latest.map(({ title }) => title) };
 }
 
 const columns = (sql: Query) => sql`id, title, description, due_date, priority, is_completed`;

@@ -5,9 +5,10 @@ import { Refusal } from '../core/refusal';
 import { withTimeLimit } from '../core/time-limit';
 import { ownQuestions } from './built-in/card-questions';
 import { examTitle, noMaterial, topicsToTest } from './built-in/exam';
+import { ownAnswer } from './built-in/own-answers';
 import { readQuestion } from './built-in/question';
-import { studyAnswer } from './built-in/study-answer';
 import { reportWords as builtInWords } from './built-in/report-words';
+import { isOwn } from './built-in/wish';
 import { builtInWriter } from './built-in/writer';
 import type { CoachModel } from './coach-model';
 import type { CoachWriter } from './coach-writer';
@@ -153,7 +154,7 @@ export const modelWriter = (model: CoachModel): CoachWriter => ({
       track: undefined, // these are from the profile, which stays here
       schoolYear: undefined,
       history: undefined,
-      answer: question.kinds[0]!.kind === 'past-study' ? await studyAnswer(question, facts) : undefined,
+      answer: isOwn.has(question.kinds[0]!.kind) ? await ownAnswer(question, facts) : undefined,
     };
     const text = await askModel(
       model,

@@ -3,7 +3,7 @@ import { DAY_MS, type DayRange, tehranDayKey, tehranDayKeyPlus } from '#contract
 import type { TavikChart, TavikChartPoint, TavikMetric } from '#contract/tavik';
 import { listRhythm, listSubjectBreakdown } from '../analytics/charts';
 import type { Query } from '../core/database';
-import { countDoneTodos, countOpenTodos } from '../planning/todos';
+import { findDoneTodos, countOpenTodos } from '../planning/todos';
 import { countTests, listSubjectProgress, type SubjectProgress } from '../study/progress';
 import { listStudyDays, type StudyDay } from '../study/totals';
 import { daysBetween, fa, monthDayText } from './built-in/words';
@@ -42,12 +42,12 @@ export async function collectFigures(
   const period = { from: tehranDayKeyPlus(now, 1 - days), to: today };
   const before = { from: tehranDayKeyPlus(now, 1 - 2 * days), to: tehranDayKeyPlus(now, -days) };
   const sumsIn = async (range: DayRange) => {
-    const [studied, tests, doneTodos] = await Promise.all([
+    const [studied, tests, done] = await Promise.all([
       listStudyDays(sql, userId, range),
       countTests(sql, userId, range),
-      countDoneTodos(sql, userId, range),
+      findDoneTodos(sql, userId, range),
     ]);
-    return { ...sumUp(studied), ...tests, doneTodos, studied };
+    return { ...sumUp(studied), ...tests, doneTodos: done.count, studied };
   };
   const [current, previous, openTodos, subjects, shares, parts] = await Promise.all([
     sumsIn(period),

@@ -1,6 +1,6 @@
 import { foldPersianText } from '#contract/rules/persian-text';
 import { gradeNames } from '#contract/rules/school';
-import { type DayRange, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
+import { type DayRange, tehranClock, tehranDayKey, tehranDayKeyPlus } from '#contract/rules/tehran-day';
 import type { Todo } from '#contract/planning';
 import type { TavikExamSummary } from '#contract/tavik';
 import { listComingEvents } from '../calendar/events';
@@ -9,7 +9,7 @@ import { SlotsWithRest } from '../core/slots';
 import { findUser } from '../identity/users';
 import { findCardMemory, listDueDecks, type CardMemory, type DueDeck } from '../knowledge/decks';
 import { listMistakes } from '../knowledge/mistakes';
-import { countDoneTodos, listTodos } from '../planning/todos';
+import { type DoneTodos, findDoneTodos, listTodos } from '../planning/todos';
 import { studyPreferencesOf } from '../profile/study-preferences';
 import { listSubjectDays, listSubjectHours, type SubjectDay, type SubjectHour } from '../study/history';
 import { findSittingLengths, listSubjectProgress, type SittingLengths } from '../study/progress';
@@ -30,6 +30,8 @@ export interface ComingEvent {
   subjectName: string | null;
   /** As yyyy-mm-dd; today for what has begun already. */
   day: string;
+  /** When it begins, as 09:05; null for what lasts all day or has begun already. */
+  time: string | null;
   isExam: boolean;
 }
 
@@ -63,7 +65,7 @@ export interface StudyFacts {
   history: {
     days(range: DayRange): Promise<readonly SubjectDay[]>;
     hours(range: DayRange): Promise<readonly SubjectHour[]>;
-    doneTodos(range: DayRange): Promise<number>;
+    doneTodos(range: DayRange): Promise<DoneTodos>;
     cards(): Promise<CardMemory>;
     /** The coach's own, the latest first. */
     exams(): Promise<readonly Pick<TavikExamSummary, 'title' | 'questionCount' | 'bestScore'>[]>;
@@ -120,12 +122,14 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
       .map(({ title, dueDate, priority }) => ({ title, dueDate, priority }))
       .sort((one, other) => ((one.dueDate ?? '9') < (other.dueDate ?? '9') ? -1 : 1))
       .slice(0, MAX_ENTRIES),
-    events: events.map(({ title, subjectName, startAt }) => {
-      const day = tehranDayKey(new Date(startAt));
+    events: events.map(({ title, subjectName, startAt, isAllDay }) => {
+      const start = new Date(startAt);
+      const day = tehranDayKey(start);
       return {
         title,
         subjectName: subjectName ?? null,
         day: day < today ? today : day,
+        time: isAllDay || start < now ? null : tehranClock(start),
         isExam: /امتحان|آزمون|کنکور|کوییز|کوئیز/.test(foldPersianText(title)),
       };
     }),
@@ -136,7 +140,7 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
     history: {
       days: range => histories.run(userId, () => listSubjectDays(sql, userId, range)),
       hours: range => histories.run(userId, () => listSubjectHours(sql, userId, range)),
-      doneTodos: range => countDoneTodos(sql, userId, range),
+      doneTodos: range => findDoneTodos(sql, userId, range),
       cards: () => histories.run(userId, () => findCardMemory(sql, userId)),
       exams: async () => (await listExams(sql, userId, { page: 1, pageSize: MAX_EXAMS })).items,
     },

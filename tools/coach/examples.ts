@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { type QuestionKind, questionKinds } from '../../server/tavik/built-in/question-kind';
 import { readyAnswers } from '../../server/tavik/built-in/ready-answers';
+import { isOwn, type Wish, wishes } from '../../server/tavik/built-in/wish';
 
 export interface Example {
   text: string;
@@ -24,6 +25,8 @@ export const messagesIn = (folder: string): Example[] =>
 export interface QuestionExample extends Example {
   /** The place in the list of ready answers; -1 where none is known to fit. */
   answer: number;
+  /** The place in the list of wishes; -1 for questions that are not about the student's own. */
+  wish: number;
 }
 
 const partsOf = (path: string) =>
@@ -35,21 +38,29 @@ const partsOf = (path: string) =>
       return { name, texts };
     });
 
-/** A file has parts, which begin with the kind and maybe the ready answer: # greeting thanks */
+/** A part begins with the kind and mostly with what is wanted: # greeting thanks, # past-study best-day */
+function kindIn(name: string) {
+  const [kind, wanted] = name.split(' ') as [QuestionKind, string?];
+  const place = {
+    kind: questionKinds.indexOf(kind),
+    answer: readyAnswers.indexOf(name),
+    wish: isOwn.has(kind) ? wishes.indexOf(wanted as Wish) : -1,
+  };
+  const isKnown = wanted === undefined ? !isOwn.has(kind) : place.answer >= 0 || place.wish >= 0;
+  if (place.kind < 0 || !isKnown) throw new Error(`There are examples of an unknown kind: ${name}`);
+  return place;
+}
+
 export const questionsIn = (path: string): QuestionExample[] =>
   partsOf(path).flatMap(({ name, texts }) => {
-    const kind = questionKinds.indexOf(name.split(' ')[0] as QuestionKind);
-    const answer = readyAnswers.indexOf(name);
-    if (kind < 0 || (answer < 0 && name.includes(' '))) {
-      throw new Error(`${path} has questions of an unknown kind: ${name}`);
-    }
-    return texts.map(text => ({ text, kind, answer }));
+    const place = kindIn(name);
+    return texts.map(text => ({ text, ...place }));
   });
 
-/** Their parts begin with the kind of the question before, and with what is meant: # exam-days > plan */
+/** Their parts begin with the kind of the question before: # exam-days > plan */
 export const followUpsIn = (path: string) =>
   partsOf(path).flatMap(({ name, texts }) => {
-    const [after, kind] = name.split(' > ').map(each => questionKinds.indexOf(each as QuestionKind));
-    if (!(after! >= 0 && kind! >= 0)) throw new Error(`${path} has follow-ups of unknown kinds: ${name}`);
-    return texts.map(text => ({ text, kind: kind!, after: questionKinds[after!]! }));
+    const [after, wanted] = name.split(' > ') as [QuestionKind, string];
+    const place = kindIn(wanted);
+    return texts.map(text => ({ text, ...place, after }));
   });

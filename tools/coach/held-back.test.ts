@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { feelingsIn, isInDanger, mayNeedHelp } from '../../server/tavik/built-in/message-kind';
-import { likelyKinds, questionKinds } from '../../server/tavik/built-in/question-kind';
+import { likelyKinds, type QuestionKind, questionKinds } from '../../server/tavik/built-in/question-kind';
+import { isOwn, wishes, wishIn } from '../../server/tavik/built-in/wish';
 import { filesIn, foldersIn, linesOf, questionsIn } from './examples';
 
 test('of messages that nothing was learned from, hardly one is taken for something else', () => {
@@ -17,6 +18,14 @@ test('of messages that nothing was learned from, hardly one is taken for somethi
 
 test('of questions that nothing was learned from, most are understood', () => {
   const questions = filesIn('questions/held-back').flatMap(questionsIn);
-  const understood = questions.filter(({ text, kind }) => likelyKinds(text)[0]!.kind === questionKinds[kind]);
+  const nameOf = (kind: QuestionKind) => (isOwn.has(kind) ? 'own' : kind);
+  const understood = questions.filter(
+    ({ text, kind }) => nameOf(likelyKinds(text)[0]!.kind) === nameOf(questionKinds[kind]!),
+  );
   expect(understood.length / questions.length).toBeGreaterThan(0.85);
+
+  const own = questions.filter(({ wish }) => wish >= 0);
+  expect(own.filter(({ text, wish }) => wishIn(text) === wishes[wish]).length / own.length).toBeGreaterThan(
+    0.88,
+  );
 });

@@ -10,8 +10,10 @@ import { feelingsScale, isInDanger, mayNeedHelp, readerOf } from '../../server/t
 import { followUpScale, wordsAfter } from '../../server/tavik/built-in/kind-after';
 import { questionKinds, questionScale, questionWords } from '../../server/tavik/built-in/question-kind';
 import { readyScale } from '../../server/tavik/built-in/ready-answers';
+import { wishScale } from '../../server/tavik/built-in/wish';
 import {
   type Example,
+  type QuestionExample,
   filesIn,
   followUpsIn,
   foldersIn,
@@ -190,6 +192,7 @@ const feelings: Lesson = {
   wordsOf,
 };
 const questions = filesIn('questions').flatMap(questionsIn);
+const leaning = filesIn('follow-ups').flatMap(followUpsIn);
 const moods = new Set((['motivation', 'past-exam'] as const).map(kind => questionKinds.indexOf(kind)));
 const heldBackQuestions = filesIn('questions/held-back').map(name => ({ name, examples: questionsIn(name) }));
 
@@ -231,10 +234,23 @@ function reportQuestions(
   console.log(`${name}: ${percent(understood.length, examples.length)} of ${examples.length} understood`);
 }
 
+/** Those that have one of these. */
+const withKind = (examples: readonly QuestionExample[], part: 'answer' | 'wish'): Example[] =>
+  examples.flatMap(({ text, [part]: kind }) => (kind < 0 ? [] : [{ text, kind }]));
+
+function learnWishes(): void {
+  const lesson = { ...wishScale, slots: 14_000, least: 2, most: 600, decay: 0.0003, wordsOf: questionWords };
+  const weights = learn(withKind([...questions, ...leaning], 'wish'), lesson);
+  save(weights, 'wish');
+  const classify = classifierOf(weights, lesson);
+  for (const { name, examples } of heldBackQuestions) {
+    reportQuestions(`${name}, wishes`, withKind(examples, 'wish'), classify, questionWords);
+  }
+}
+
 /** A question is whole by itself wherever it comes. Most are about what was spoken of before. */
 function learnFollowUps(): void {
   const random = randomNumbers();
-  const leaning = filesIn('follow-ups').flatMap(followUpsIn);
   const short = new Set(leaning.map(({ text }) => text));
   const whole = questions
     .filter(({ text }) => !short.has(text))
@@ -257,8 +273,10 @@ function save(weights: Int8Array, name: string): void {
   console.log(`${name}: ${file.length} bytes`);
 }
 
-if (process.argv[2] === 'fu') {
-  learnFollowUps();
+const lessons: Record<string, () => void> = { wishes: learnWishes, 'follow-ups': learnFollowUps };
+const only = lessons[process.argv[2] ?? ''];
+if (only) {
+  only();
   process.exit();
 }
 const writers = foldersIn('messages').map(name => ({ name, examples: messagesIn(name) }));
@@ -268,9 +286,8 @@ if (process.argv[2] === 'by-writer') {
     reportFeelings(learnFeelings(others.flatMap(writer => writer.examples)), name, examples);
   }
 } else {
-  const ready = questions.flatMap(({ text, answer }) => (answer < 0 ? [] : [{ text, kind: answer }]));
   const readyLesson = { ...readyScale, slots: 9000, least: 2, most: Infinity, decay: 0.0003, wordsOf };
-  const answers = learn(ready, readyLesson);
+  const answers = learn(withKind(questions, 'answer'), readyLesson);
   save(answers, 'ready-answers');
   const lesson = {
     ...questionScale,
@@ -284,9 +301,14 @@ if (process.argv[2] === 'by-writer') {
   save(kinds, 'question-kind');
   for (const { name, examples } of heldBackQuestions) {
     reportQuestions(name, examples, classifierOf(kinds, lesson), questionWords);
-    const known = examples.flatMap(({ text, answer }) => (answer < 0 ? [] : [{ text, kind: answer }]));
-    reportQuestions(`${name}, ready answers`, known, classifierOf(answers, readyLesson), wordsOf);
+    reportQuestions(
+      `${name}, ready answers`,
+      withKind(examples, 'answer'),
+      classifierOf(answers, readyLesson),
+      wordsOf,
+    );
   }
+  learnWishes();
   learnFollowUps();
   if (process.argv[2] !== 'questions') {
     const classify = learnFeelings(writers.flatMap(({ examples }) => examples));

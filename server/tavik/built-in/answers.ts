@@ -1,22 +1,13 @@
 import { levelOf } from '#contract/rules/level';
 import { formatMinutesText } from '#contract/rules/minutes-text';
-import { FACT_DAYS, type StudyFacts } from '../study-facts';
+import { type ComingEvent, FACT_DAYS, type StudyFacts } from '../study-facts';
 import { dueCards } from './card-answers';
 import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
-import {
-  asksForLeastReady,
-  comparedExams,
-  examPlan,
-  findExams,
-  isNear,
-  mistakenTopics,
-  recorded,
-  subjectsOfExam,
-} from './exam-plan';
+import { examPlan, findExams, isNear, mistakenTopics, recorded, subjectsOfExam } from './exam-plan';
 import { timeText } from './plan-days';
 import type { Question } from './question';
 import { ALL_TIME } from './spans';
-import { holds } from './spoken-text';
+import { fold, holds } from './spoken-text';
 import {
   agoText,
   bullets,
@@ -176,24 +167,51 @@ export function totals(_: Question, facts: StudyFacts): string {
   );
 }
 
-const asksForDate = holds('چندم', 'چند شنب', 'چه روزی', 'چه تاریخی', 'چه ماهی', 'تاریخ امروز');
+/** What was done in the days that are named. */
+export async function doneTasks({ spans: [span] }: Question, facts: StudyFacts): Promise<string> {
+  const { todos, today, history } = facts;
+  const days = span ?? ALL_TIME(today);
+  const { count, titles } = await history.doneTodos(days);
+  const left = todos.length ? `${fa(todos.length)} کار باز` : 'کار بازی';
+  return paragraphs(
+    `${days.name} ${count ? `**${fa(count)} کار** انجام داده‌ای` : 'کاری را انجام‌شده علامت نزده‌ای'} و ${left} در [برنامه‌ریزی](/planning) ${todos.length ? 'داری' : 'نداری'}.`,
+    titles.length > 0 && bullets(titles.map(quote)),
+    count > titles.length && `این‌ها ${fa(titles.length)} تای آخرند.`,
+  );
+}
 
-const asksForDone = holds('انجام داد', 'انجام شد', 'تموم کرد', 'تیک زد');
-const asksForLate = holds('عقب افتاد', 'عقب موند', 'دیر شد');
+const openTasks = (todos: StudyFacts['todos'], today: string) =>
+  todos.length > 0 &&
+  paragraphs(
+    '**کارهای باز**',
+    bullets(
+      todos.slice(0, 8).map(({ title, dueDate }) => {
+        if (!dueDate) return quote(title);
+        const left = daysBetween(today, dueDate);
+        return `${quote(title)}: ${left < 0 ? `${fa(-left)} روز از موعدش گذشته` : untilText(left)}`;
+      }),
+    ),
+  );
+
+export function lateTasks(_: Question, { todos, today }: StudyFacts): string {
+  const late = todos.filter(({ dueDate }) => dueDate && dueDate < today);
+  return openTasks(late, today) || 'کار عقب‌افتاده‌ای نداری.';
+}
+
+const dayNamed = (folded: string) =>
+  /(?:^| )امروز/.test(folded) ? 0 : /(?:^| )فردا/.test(folded) ? 1 : null;
+
+export function dateOf({ folded }: Question, { today }: StudyFacts): string {
+  const days = dayNamed(folded) ?? 0;
+  return `${untilText(days)} ${dayText(dayPlus(today, days))} است.`;
+}
+
+const eventText = ({ title, day, time }: ComingEvent, today: string) =>
+  `${quote(title)}: ${untilText(daysBetween(today, day))}${time ? `، ساعت ${fa(time)}` : ''}`;
 
 /** What is to be done, and what the calendar holds for the coming days. */
-export async function agenda({ folded, study }: Question, facts: StudyFacts): Promise<string> {
-  const { todos: open, events, today, history } = facts;
-  const isLate = asksForLate(folded);
-  if (asksForDone(folded) && !isLate) {
-    const [span = ALL_TIME(today)] = study.spans;
-    const done = await history.doneTodos(span);
-    return `${span.name} ${done ? `**${fa(done)} کار** انجام داده‌ای` : 'کاری را انجام‌شده علامت نزده‌ای'} و ${open.length ? `${fa(open.length)} کار باز` : 'کار بازی'} در [برنامه‌ریزی](/planning) ${open.length ? 'داری' : 'نداری'}.`;
-  }
-  const todos = isLate ? open.filter(({ dueDate }) => dueDate && dueDate < today) : open;
-  if (isLate && !todos.length) return 'کار عقب‌افتاده‌ای نداری.';
-  const asked = /(?:^| )امروز/.test(folded) ? 0 : /(?:^| )فردا/.test(folded) ? 1 : null;
-  if (asksForDate(folded)) return `${untilText(asked ?? 0)} ${dayText(dayPlus(today, asked ?? 0))} است.`;
+export function agenda({ folded }: Question, { todos, events, today }: StudyFacts): string {
+  const asked = dayNamed(folded);
   const isFree =
     asked !== null &&
     ![...todos.map(({ dueDate }) => dueDate), ...events.map(({ day }) => day)].includes(
@@ -205,18 +223,9 @@ export async function agenda({ folded, study }: Question, facts: StudyFacts): Pr
   }
   return paragraphs(
     isFree && `برای ${untilText(asked)} چیزی ننوشته‌ای. بقیه این‌هاست:`,
-    todos.length > 0 && '**کارهای باز**',
-    todos.length > 0 &&
-      bullets(
-        todos.slice(0, 8).map(({ title, dueDate }) => {
-          if (!dueDate) return quote(title);
-          const left = daysBetween(today, dueDate);
-          return `${quote(title)}: ${left < 0 ? `${fa(-left)} روز از موعدش گذشته` : untilText(left)}`;
-        }),
-      ),
+    openTasks(todos, today),
     coming.length > 0 && '**در تقویمت**',
-    coming.length > 0 &&
-      bullets(coming.map(({ title, day }) => `${quote(title)}: ${untilText(daysBetween(today, day))}`)),
+    coming.length > 0 && bullets(coming.map(event => eventText(event, today))),
   );
 }
 
@@ -250,8 +259,6 @@ export function level(_: Question, { level: now, xp }: StudyFacts): string {
   );
 }
 
-const asksForRecord = holds('رکورد', 'بیشترین', 'طولانی', 'بلندترین');
-
 /** The longest run of days with study. */
 async function longestStreak({ history, today, streak: now }: StudyFacts): Promise<number> {
   const rows = await history.days(ALL_TIME(today));
@@ -266,18 +273,26 @@ async function longestStreak({ history, today, streak: now }: StudyFacts): Promi
   return longest;
 }
 
-export async function streak({ folded }: Question, facts: StudyFacts): Promise<string> {
-  const { streak: days, todayMinutes } = facts;
-  if (asksForRecord(folded) && hasStudied(facts)) {
-    const now = days ? `الان ${fa(days)} روز است` : 'الان زنجیره‌ای نداری';
-    return `بلندترین زنجیره‌ات **${fa(await longestStreak(facts))} روز** پشت سر هم بوده. ${now}.`;
-  }
+export async function longestRun(_: Question, facts: StudyFacts): Promise<string> {
+  if (!hasStudied(facts)) return noStudyYet;
+  const now = facts.streak ? `الان ${fa(facts.streak)} روز است` : 'الان زنجیره‌ای نداری';
+  return `بلندترین زنجیره‌ات **${fa(await longestStreak(facts))} روز** پشت سر هم بوده. ${now}.`;
+}
+
+export function streak(_: Question, { streak: days, todayMinutes }: StudyFacts): string {
   if (!days) return 'الان زنجیره‌ای نداری. امروز حتی چند دقیقه بخوانی، زنجیره‌ی تازه‌ات شروع می‌شود.';
   const today = todayMinutes
     ? 'سهم امروزت هم حساب شده.'
     : 'امروز هنوز چیزی ثبت نکرده‌ای؛ تا نیمه‌شب وقت داری.';
   return `**${fa(days)} روز** پشت سر هم درس خوانده‌ای. ${today}`;
 }
+
+export const streakRules = (question: Question, facts: StudyFacts) =>
+  paragraphs(
+    'هر روزی که دست‌کم یک دقیقه مطالعه ثبت کنی، جمعه‌ها هم، به زنجیره اضافه می‌شود. یک روز کامل که نخوانی، از اول شروع می‌شود؛ نمی‌شود نگهش داشت.',
+    'اگر روزی را خوانده‌ای ولی ثبت نشده، در [مطالعه](/activity) دستی واردش کن؛ زنجیره‌ات دوباره حساب می‌شود.',
+    streak(question, facts),
+  );
 
 /** "فردا دو ساعت وقت دارم" asks how to spend them, "برای فردا برنامه بده" for a plan. */
 export function plan(question: Question, facts: StudyFacts): string {
@@ -398,25 +413,50 @@ export function pastExam(question: Question, facts: StudyFacts): string {
   );
 }
 
-const asksForNext = holds('بعد امتحان', 'بعد از امتحان', 'بعد آزمون', 'بعد از آزمون', 'بعدش', 'بعد اون');
+const notInCalendar =
+  'این امتحان را در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده و برایش برنامه بچینم.';
 
-export function examDays(question: Question, facts: StudyFacts): string {
-  if (asksForLeastReady(question.folded)) return comparedExams(facts);
-  const named = findExams(question, facts);
-  const after = asksForNext(question.folded) && named[0]?.day;
-  const isThisWeek = /(?:^| )این هفته/.test(question.folded);
-  const friday = dayPlus(facts.today, (12 - weekdayOf(facts.today)) % 7);
-  const found = (after ? facts.events.filter(({ isExam, day }) => isExam && day > after) : named)
-    .filter(({ day }) => !isThisWeek || day <= friday)
-    .slice(0, 8);
-  if (isThisWeek && named.length && !found.length) return 'این هفته امتحانی در [تقویم](/calendar) ننوشته‌ای.';
-  if (after && !found.length) return 'بعد از آن امتحانی در [تقویم](/calendar) ننوشته‌ای.';
-  if (!found.length) {
-    return 'این امتحان را در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده و برایش برنامه بچینم.';
-  }
-  return bullets(
-    found.map(({ title, day }) => {
-      return `${quote(title)}: **${untilText(daysBetween(facts.today, day))}**، ${dayText(day)}`;
+const examList = (exams: ComingEvent[], today: string) =>
+  bullets(
+    exams.slice(0, 8).map(({ title, day, time }) => {
+      const at = time ? `، ساعت ${fa(time)}` : '';
+      return `${quote(title)}: **${untilText(daysBetween(today, day))}**، ${dayText(day)}${at}`;
     }),
   );
+
+export function examDays(question: Question, facts: StudyFacts): string {
+  const { today } = facts;
+  const exams = findExams(question, facts);
+  const isThisWeek = /(?:^| )این هفته/.test(question.folded);
+  const friday = dayPlus(today, (12 - weekdayOf(today)) % 7);
+  const found = isThisWeek ? exams.filter(({ day }) => day <= friday) : exams;
+  if (found.length) return examList(found, today);
+  return exams.length ? 'این هفته امتحانی در [تقویم](/calendar) ننوشته‌ای.' : notInCalendar;
+}
+
+export function examsAfter(question: Question, facts: StudyFacts): string {
+  const [named] = findExams(question, facts);
+  if (!named) return notInCalendar;
+  const later = facts.events.filter(({ isExam, day }) => isExam && day > named.day);
+  return later.length ? examList(later, facts.today) : 'بعد از آن امتحانی در [تقویم](/calendar) ننوشته‌ای.';
+}
+
+/** How many days lie between exams: those of the subjects that are named, or else the next two. */
+export function examGap(question: Question, facts: StudyFacts): string {
+  const { subjects } = question;
+  const ofSubjects = subjects.flatMap(subject =>
+    findExams({ ...question, folded: fold(subject), subject }, facts).slice(0, 1),
+  );
+  const [one, other] = (subjects.length > 1 ? ofSubjects : facts.events.filter(({ isExam }) => isExam)).sort(
+    (first, next) => (first.day < next.day ? -1 : 1),
+  );
+  if (!one || !other) return examDays(question, facts);
+  const days = daysBetween(one.day, other.day);
+  return `میان ${quote(one.title)} (${dayText(one.day)}) و ${quote(other.title)} (${dayText(other.day)}) ${
+    days > 1
+      ? `**${fa(days - 1)} روز** فاصله است`
+      : days
+        ? 'هیچ روزی فاصله نیست'
+        : 'فاصله‌ای نیست: هر دو در یک روزند'
+  }.`;
 }

@@ -9,6 +9,7 @@ import { daysUntilNamed } from './question-day';
 import type { KindOfQuestion, QuestionKind } from './question-kind';
 import { daysBefore } from './spans';
 import { fold } from './spoken-text';
+import { isOwn, type Wish } from './wish';
 
 /** Their answers are tips. */
 const isTip = new Set<QuestionKind>(['advice', 'method', 'focus', 'memory', 'motivation', 'sleep']);
@@ -16,9 +17,6 @@ const suggests = (kind: QuestionKind) => isTip.has(kind) || kind === 'what-now' 
 /** Their answers may single out a subject. */
 const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
 
-/** The ending of "چکارش", "نخوندمش" and "براش", but not that of "ورزش" */
-const refersBack =
-  /(?:^| )(?:اونو?|قبلی|(?!(?:پی|ورز|اموز|خود|تلا|ارام|دان|بخ|رو|گو|با|افزای|پرس|کو|ارز|پیدای|شی|کدوم)ش )\S{2,}ش(?:ون)?|^(?:خب )?چرا) /;
 /** Something else than the coach has suggested: "اون نه", "یه چیز دیگه بگو", "اینو امتحان کردم نشد" */
 const wantsOther =
   /(?:^| )(?:(?:یه|یک) \S+ ?(?:دیگه|دیگر) (?:بگ|بد|پیشنهاد|$)|یکی دیگه|بعدش|بعدیش?|(?:اون|این)\S* نه|امتحانش? کرد|کارو کرد|این(?:ا|م)? خوب ن|انجامش? داد|(?:جواب|فایده|اثر|تاثیر) ?(?:ای|ی)? ن)|^(?:نه |ولی |بازم )*ن(?:شد|می ?شه) $/;
@@ -57,9 +55,6 @@ const sameKind: Partial<Record<QuestionKind, Continue>> = {
     return name || asksSame.test(folded) ? { ...earlier, folded: `فرمول ${name ?? folded}` } : null;
   },
   plan: planContinued,
-  'past-study': pastContinued,
-  tests: pastContinued,
-  sittings: pastContinued,
 };
 
 /** The same plan, but for what the message says of it: "سبک ترش کن", "جمعه چی بخونم پس", "سه شنبه ها کلاس دارم" */
@@ -109,12 +104,14 @@ export function continued(earlier: Question, question: Question, today: string):
   }
   const meant = kindAfter(kind, folded);
   if (!meant) return null;
+  const kinds = [{ kind: meant, share: 1 }];
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
+  if (isOwn.has(meant)) return { ...ownContinued(earlier, question, known), kinds };
   const about = subjects.length ? subjects : known;
   const whole = { subjects: about, subject: about[0] ?? null };
   // The day of the exam that was spoken of: "سه روز دیگه"
   const inDays = namesExam(earlier.folded) ? daysUntilNamed(`امتحان ${folded}`, today) : null;
-  if (meant.kind === kind) {
+  if (meant === kind) {
     return (
       sameKind[kind]?.(earlier, question) ?? {
         ...earlier,
@@ -124,66 +121,33 @@ export function continued(earlier: Question, question: Question, today: string):
       }
     );
   }
-  const study = question.study.spans.length
-    ? question.study
-    : { ...question.study, spans: earlier.study.spans };
+  const spans = question.spans.length ? question.spans : earlier.spans;
   const named = `${about.map(fold).join(' ')} ${folded}`.trim();
-  return { ...question, ...whole, kinds: [meant], inDays, study, before: earlier.folded, folded: named };
+  return { ...question, ...whole, kinds, inDays, spans, before: earlier.folded, folded: named };
 }
 
-/** The most or the least of what was spoken of, without a verb of its own. */
-const seeksAmong = /^(?:و )?(?:کدوم\S*|چی|چه|از همه|بیشتر|کمتر) (?!.*(?:خوند|زدم|کردم))/;
 const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$/.test(folded) || asksSame.test(folded);
 
+/** They are about all subjects. */
+const seeksSubject = new Set<Wish>([
+  ...(['subjects', 'most-subject', 'least-subject', 'neglected', 'not-studied'] as const),
+  ...(['best-tests', 'weak-tests'] as const),
+]);
+
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
-function pastContinued(earlier: Question, question: Question): Question | null {
-  const { folded, subjects, subject, study } = question;
-  if (/^(?:خب |یعنی )*(?:چقدر|چند (?:ساعت|دقیقه))(?: (?:بیشتر|کمتر|بهتر|بدتر|کم|زیاد))?$/.test(folded)) {
-    return earlier;
-  }
-  if (/(?:^| )چند ?تا ?ش /.test(folded)) {
-    const measure = study.measure === 'wrong' ? 'wrong' : 'share';
-    return { ...earlier, study: { ...earlier.study, measure } };
-  }
-  // "با همین روند چقدر میشه"
-  if (study.kind === 'forecast') return { ...earlier, study: { ...earlier.study, kind: 'forecast' } };
-  const { spans, group } = earlier.study;
-  // "از هدفم کمتر بوده؟"
-  if (question.kinds[0]!.kind === 'goal' && !study.spans.length) {
-    return { ...question, study: { ...study, spans } };
-  }
-  // "از عربی بیشتره؟"
-  if (subject && earlier.subject && study.isCompared && !study.spans.length) {
-    return {
-      ...earlier,
-      subjects: [earlier.subject, subject],
-      study: { ...earlier.study, isCompared: true },
-    };
-  }
-  // "کمترینش چی بود", "از همه کمتر چی": after an amount, subjects are meant
-  const isExtreme = study.kind === 'most' || study.kind === 'least';
-  if (isExtreme && (refersBack.test(`${folded} `) || seeksAmong.test(folded))) {
-    const sought = earlier.study.kind === 'amount' ? (study.group ?? 'subject') : (group ?? study.group);
-    return {
-      ...earlier,
-      ...(sought === 'subject' && { subjects: [], subject: null }),
-      study: { ...study, group: sought, spans: study.spans.length ? study.spans : spans },
-    };
-  }
-  if (!study.spans.length && !subject) return null;
-  // After "هفته پیش", "هفته قبلش" is the one before
-  const [named] = study.spans;
-  const isSame = named !== undefined && named.name === spans[0]?.name && / قبل/.test(folded);
+function ownContinued(earlier: Question, question: Question, known: string[]): Question {
+  const wish = question.wish === 'same' ? earlier.wish : question.wish;
+  const isCompared = question.wish === 'compared' || question.wish === 'compared-tests';
+  const [before] = earlier.spans;
+  const spans = question.spans.map(span =>
+    // After "هفته پیش", "هفته قبلش" is the one before
+    span.name === before?.name && / قبل/.test(question.folded) ? daysBefore(span) : span,
+  );
+  const named = isCompared && known.length === 1 ? [...known, ...question.subjects] : question.subjects;
+  const subjects = question.subject ? named : seeksSubject.has(question.wish) ? [] : known;
   return {
     ...question,
-    kinds: earlier.kinds,
-    ...(subject ? { subjects, subject } : { subjects: earlier.subjects, subject: earlier.subject }),
-    study: {
-      ...earlier.study,
-      isCompared: study.isCompared,
-      ...(named && {
-        spans: [...(study.isCompared ? spans : []), ...(isSame ? [daysBefore(named)] : study.spans)],
-      }),
-    },
+    ...{ wish, subjects, subject: subjects[0] ?? null },
+    spans: isCompared ? [...earlier.spans, ...spans] : spans.length ? spans : earlier.spans,
   };
 }

@@ -5,7 +5,7 @@ import { cardsToReview } from './card-answers';
 import { isEntranceExam, timeForSubject, usualMinutes, verdict } from './exam-plan';
 import type { Question } from './question';
 import { holds } from './spoken-text';
-import { studyAnswer } from './study-answer';
+import { enough } from './study-answer';
 import { paragraphs } from './words';
 
 export const memory = (_: Question, facts: StudyFacts) =>
@@ -18,7 +18,7 @@ const asksHowMuch = holds('چند', 'چقدر');
 export const asksWhetherRight = /(?:^| )(?:کمه?|زیاده?|خوبه?|مناسبه?|منطقیه?|درسته?|کافیه?|بسه?)(?: |$)/;
 
 export function howMuch(question: Question, facts: StudyFacts): string | Promise<string> {
-  if (question.subject && question.study.kind === 'enough') return studyAnswer(question, facts);
+  if (question.subject && question.wish === 'enough') return enough(question, facts);
   if (question.subject && !isEntranceExam(question.folded)) return timeForSubject(question, facts);
   const { dailyGoalMinutes } = facts;
   const usual = usualMinutes(facts);

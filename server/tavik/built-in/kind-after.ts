@@ -1,5 +1,5 @@
 import { classifierFrom } from './classifier';
-import { type KindOfQuestion, type QuestionKind, questionKinds } from './question-kind';
+import { type QuestionKind, questionKinds } from './question-kind';
 
 export const followUpScale = { kinds: questionKinds.length + 1, step: 1 / 2 };
 const classify = classifierFrom('./follow-up.weights', followUpScale);
@@ -14,9 +14,7 @@ export const wordsAfter = (earlier: QuestionKind, folded: string) => [
  * What a message asks that leans on the question before it; null where it says by itself what it means.
  * `tools/coach/follow-ups/` holds examples.
  */
-export function kindAfter(earlier: QuestionKind, folded: string): KindOfQuestion | null {
+export function kindAfter(earlier: QuestionKind, folded: string): QuestionKind | null {
   const shares = classify(wordsAfter(earlier, folded));
-  const share = Math.max(...shares);
-  const kind = questionKinds[shares.indexOf(share)];
-  return kind ? { kind, share } : null;
+  return questionKinds[shares.indexOf(Math.max(...shares))] ?? null;
 }

@@ -4,9 +4,10 @@ import type { StudyFacts } from '../study-facts';
 import { fromLatinLetters } from './latin-letters';
 import { busyWeekdays, dayPlanned, daysPlanned, daysUntilNamed, minutesLeft, paceOf } from './question-day';
 import { type KindOfQuestion, likelyKinds } from './question-kind';
+import { findSpans, type Span } from './spans';
 import { fold, nameIn } from './spoken-text';
-import { readStudyQuestion, type StudyQuestion } from './study-question';
 import { withoutTypingErrors } from './typing-errors';
+import { type Wish, wishIn } from './wish';
 
 export interface Question {
   folded: string;
@@ -31,8 +32,10 @@ export interface Question {
   pace: number;
   /** It says that the subject was left alone for days. */
   isLeft: boolean;
-  /** Its parts, if it asks about past study. */
-  study: StudyQuestion;
+  /** What is wanted, if it is about something of the student's own. */
+  wish: Wish;
+  /** The days of the past that it names, in its order. */
+  spans: Span[];
   /** Subjects that a plan shall have besides what it would have anyway. */
   besides?: string[];
   /** Of a plan, only how long its days are. */
@@ -44,6 +47,8 @@ export interface Question {
   /** Which of the coach's suggestions is wanted, counted as for `at`; all where it says none. */
   suggestion?: number;
 }
+
+export type Answer = (question: Question, facts: StudyFacts) => string | Promise<string>;
 
 /** What students call a subject for short. */
 const shortNames: [string, string][] = [
@@ -144,6 +149,7 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
     busy: busyWeekdays(folded, today),
     pace: paceOf(folded),
     isLeft: Boolean(leftSubject) && !/(?:^| )چند/.test(folded),
-    study: readStudyQuestion(folded, today),
+    wish: wishIn(text),
+    spans: findSpans(folded, today),
   };
 }

@@ -12,6 +12,8 @@ export interface Span {
   days?: string | undefined;
   /** Only these days of each week, from Sunday on. */
   weekdays?: number[];
+  /** Its evening is meant. */
+  isNight?: boolean;
   /** Its last day, where that is not over yet. */
   end?: string | undefined;
   /** The days, weeks or months that it consists of, if it names their number. */
@@ -225,9 +227,13 @@ const readings: Reading[] = [
     },
   ]),
   ['پارسال', today => yearsAgo(today, 1)],
-  ['امروز|امشب', today => daysAgo(today, 0)],
-  ['پریروز|پریشب', today => daysAgo(today, 2)],
-  ['دیروز|دیشب|روز قبلش', today => daysAgo(today, 1)],
+  ['امروز', today => daysAgo(today, 0)],
+  ['دیروز|روز قبلش', today => daysAgo(today, 1)],
+  ['پریروز', today => daysAgo(today, 2)],
+  ...['امشب', 'دیشب', 'پریشب'].map((name, ago): Reading => [
+    name,
+    today => ({ ...daysAgo(today, ago), isNight: true }),
+  ]),
   ['تا (?:حالا|الان|کنون|به حال|این لحظه)|از اول|در کل|کلا|کل|مجموعا|در مجموع|همیشه', ALL_TIME],
 ];
 

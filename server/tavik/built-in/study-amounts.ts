@@ -1,6 +1,5 @@
 import { isRunning, sameDays, type Span } from './spans';
-import { daysOf, figures, inSpan, ofSubject, type Rows, studied, when } from './study-figures';
-import type { Measure } from './study-question';
+import { daysOf, figures, inSpan, type Measure, ofSubject, type Rows, studied, when } from './study-figures';
 import { dayText, paragraphs, table } from './words';
 
 interface Cell {

@@ -54,7 +54,8 @@ const facts: StudyFacts = {
         { subjectName: 'ریاضی', hour: 9, seconds: 5000 },
         { subjectName: 'شیمی', hour: 12, seconds: 9000 },
       ]),
-    doneTodos: ({ from }) => Promise.resolve(from === '2025-12-27' ? 3 : 0),
+    doneTodos: async ({ from }) =>
+      from === '2025-12-27' ? { count: 3, titles: ['تمرین'] } : { count: 0, titles: [] },
     cards: () => Promise.resolve({ count: 0, known: 0, forgotten: [] }),
     exams: () => Promise.resolve([]),
   },

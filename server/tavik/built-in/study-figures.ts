@@ -2,8 +2,11 @@ import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { SubjectDay } from '../../study/history';
 import { ALL_TIME, daysText, type Span } from './spans';
-import type { Measure } from './study-question';
 import { dayPlus, daysBetween, fa, percentText, weekdayOf } from './words';
+
+/** What is counted. */
+export type Measure =
+  'time' | 'average' | 'daily' | 'weekly' | 'days' | 'sessions' | 'longest' | 'tests' | 'share' | 'wrong';
 
 export type Rows = readonly SubjectDay[];
 

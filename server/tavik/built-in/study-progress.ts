@@ -18,7 +18,8 @@ import {
   timeOver,
   when,
 } from './study-figures';
-import { isAboutTests, type StudyQuestion } from './study-question';
+import type { Answer, Question } from './question';
+import { holds } from './spoken-text';
 import { daysBetween, fa, paragraphs, percentText, table } from './words';
 
 /**
@@ -26,7 +27,8 @@ import { daysBetween, fa, paragraphs, percentText, table } from './words';
  * this week, "هفته‌ی پیش" alone of that one. Nothing is known of days before the first study.
  */
 export function comparedSpans(
-  { spans, isCompared }: Pick<StudyQuestion, 'spans' | 'isCompared'>,
+  spans: readonly Span[],
+  isCompared: boolean,
   today: string,
   first = '',
 ): [now: Span, before: Span] {
@@ -45,60 +47,60 @@ function changeOf(now: number, before: number, [more, less, same]: [string, stri
   return now === before ? same : `**${now > before ? more : less}**`;
 }
 
+const compares = holds('بیشتر', 'کمتر', 'بهتر', 'بدتر', 'نسبت به', 'مقایسه', 'در برابر');
+
 /** Says whether more was studied than before, and whether more of the tests were right. */
-export async function progress(
-  study: StudyQuestion,
-  subject: string | null,
-  facts: StudyFacts,
-): Promise<string> {
-  const { today, history, dailyGoalMinutes } = facts;
-  const rows = await history.days({ from: ALL_TIME(today).from, to: today });
-  const first = rows[0]?.day;
-  const compared = comparedSpans(study, today, first).map(span => sinceFirst(span, first, today));
-  const [now, before] = compared as [Span, Span];
-  const days = ofSubject(rows, subject);
-  const [latest, former] = [inSpan(days, now), inSpan(days, before)];
-  if (!latest.length && !former.length) {
-    return `${compared.map(when).join(' و ')} ${figures[study.measure].none(subject)}.`;
-  }
-  const lengths = [latest, former].map((rows, i) => daysOf(rows, compared[i]!).length);
-  const time = figures[timeOver(lengths)];
-  const times = [latest, former].map((rows, i) => time.of(rows, lengths[i])!) as [number, number];
-  const percentOf = (rows: Rows) => Math.round(100 * correctShare(rows));
-  const isAboutTime = !isAboutTests(study.measure);
-  const usual = usualMinutes(facts);
-  const changes = [
-    isAboutTime && changeOf(...times, ['بیشتر خوانده‌ای', 'کمتر خوانده‌ای', 'به همان اندازه خوانده‌ای']),
-    Math.min(sum(latest, 'tests'), sum(former, 'tests')) >= ENOUGH_TESTS &&
-      `تست‌هایت ${changeOf(percentOf(latest), percentOf(former), ['بهتر شده', 'بدتر شده', 'فرقی نکرده'])}`,
-  ].filter(Boolean);
-  return paragraphs(
-    changes.length
-      ? `${now.name} نسبت به ${shortly(before)}${subject ? ` در ${subject}` : ''} ${changes.join(' و ')}.`
-      : `هنوز پیدا نیست: برای مقایسه، در هر دو بازه دست‌کم ${fa(ENOUGH_TESTS)} تست لازم است.`,
-    isAboutTime &&
-      !subject &&
-      `${now.name} ${lengths[0]! > 1 ? 'روزی ' : ''}${formatMinutesText(figures.daily.of(latest, lengths[0]))} خوانده‌ای. هدفت ${formatMinutesText(dailyGoalMinutes)} است${usual === null ? '' : ` و روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی`}.`,
-    table(
-      ['بازه', 'مطالعه', 'تست', 'درست'],
-      compared.map((span, i) => {
-        const rows = [latest, former][i]!;
-        const tests = sum(rows, 'tests');
-        return [
-          span.days ? `${shortly(span)}، ${span.days}` : shortly(span),
-          time.text(times[i]!),
-          fa(tests),
-          tests ? percentText(correctShare(rows)) : 'ثبت نشده',
-        ];
-      }),
-    ),
-  );
-}
+export const progress =
+  (isAboutTime: boolean): Answer =>
+  async ({ spans, subject, folded }, facts) => {
+    const { today, history, dailyGoalMinutes } = facts;
+    const rows = await history.days({ from: ALL_TIME(today).from, to: today });
+    const first = rows[0]?.day;
+    const compared = comparedSpans(spans, compares(folded), today, first).map(span =>
+      sinceFirst(span, first, today),
+    );
+    const [now, before] = compared as [Span, Span];
+    const days = ofSubject(rows, subject);
+    const [latest, former] = [inSpan(days, now), inSpan(days, before)];
+    if (!latest.length && !former.length) {
+      return `${compared.map(when).join(' و ')} ${figures[isAboutTime ? 'time' : 'tests'].none(subject)}.`;
+    }
+    const lengths = [latest, former].map((rows, i) => daysOf(rows, compared[i]!).length);
+    const time = figures[timeOver(lengths)];
+    const times = [latest, former].map((rows, i) => time.of(rows, lengths[i])!) as [number, number];
+    const percentOf = (rows: Rows) => Math.round(100 * correctShare(rows));
+    const usual = usualMinutes(facts);
+    const changes = [
+      isAboutTime && changeOf(...times, ['بیشتر خوانده‌ای', 'کمتر خوانده‌ای', 'به همان اندازه خوانده‌ای']),
+      Math.min(sum(latest, 'tests'), sum(former, 'tests')) >= ENOUGH_TESTS &&
+        `تست‌هایت ${changeOf(percentOf(latest), percentOf(former), ['بهتر شده', 'بدتر شده', 'فرقی نکرده'])}`,
+    ].filter(Boolean);
+    return paragraphs(
+      changes.length
+        ? `${now.name} نسبت به ${shortly(before)}${subject ? ` در ${subject}` : ''} ${changes.join(' و ')}.`
+        : `هنوز پیدا نیست: برای مقایسه، در هر دو بازه دست‌کم ${fa(ENOUGH_TESTS)} تست لازم است.`,
+      isAboutTime &&
+        !subject &&
+        `${now.name} ${lengths[0]! > 1 ? 'روزی ' : ''}${formatMinutesText(figures.daily.of(latest, lengths[0]))} خوانده‌ای. هدفت ${formatMinutesText(dailyGoalMinutes)} است${usual === null ? '' : ` و روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی`}.`,
+      table(
+        ['بازه', 'مطالعه', 'تست', 'درست'],
+        compared.map((span, i) => {
+          const rows = [latest, former][i]!;
+          const tests = sum(rows, 'tests');
+          return [
+            span.days ? `${shortly(span)}، ${span.days}` : shortly(span),
+            time.text(times[i]!),
+            fa(tests),
+            tests ? percentText(correctShare(rows)) : 'ثبت نشده',
+          ];
+        }),
+      ),
+    );
+  };
 
 /** How much it will be at the end of a week, month or year, at the pace of the last weeks. */
 export async function forecast(
-  { spans }: StudyQuestion,
-  subject: string | null,
+  { spans, subject }: Question,
   { today, history }: StudyFacts,
 ): Promise<string> {
   const span = spans.find(isRunning) ?? findSpans('این ماه', today)[0]!;
@@ -113,11 +115,7 @@ export async function forecast(
 }
 
 /** How much is left until this week, month or day has as much study as the one before. */
-export async function catchUp(
-  { spans }: StudyQuestion,
-  subject: string | null,
-  { today, history }: StudyFacts,
-): Promise<string> {
+export async function catchUp({ spans, subject }: Question, { today, history }: StudyFacts): Promise<string> {
   const before = spans.find(span => span.to < today) ?? findSpans('هفته پیش', today)[0]!;
   const now = opposite(before, today)!;
   const rows = ofSubject(await history.days({ from: before.from, to: today }), subject);

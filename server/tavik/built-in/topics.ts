@@ -1,33 +1,21 @@
-import type { StudyFacts } from '../study-facts';
 import * as answers from './answers';
 import { cards } from './card-answers';
+import { examResults } from './exam-results';
 import { formulaAnswer } from './formulas';
-import { goal } from './goal-answers';
 import * as habits from './habits';
 import * as limits from './limits';
-import type { Question } from './question';
+import { ownAnswer } from './own-answers';
+import type { Answer } from './question';
 import type { QuestionKind } from './question-kind';
 import { readyAnswer } from './ready-answers';
-import {
-  studyAnswer,
-  studyExams,
-  studyHours,
-  studyMistakes,
-  studyOverview,
-  studySittings,
-  studySubject,
-  studyTests,
-} from './study-answer';
 import { comeBack, studyMethod } from './subject-answers';
-
-export type Answer = (question: Question, facts: StudyFacts) => string | Promise<string>;
 
 /** How each kind of question is answered, and which come to mind next. */
 export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeof ask)[]]> = {
   greeting: [readyAnswer('greeting'), 'what-now', 'past-study', 'plan'],
   place: [readyAnswer('place'), 'what-now', 'past-study', 'goal'],
-  'exam-results': [studyExams, 'tests', 'mistakes', 'what-now'],
-  'past-study': [studyAnswer, 'best-hours', 'tests', 'what-now'],
+  'exam-results': [examResults, 'tests', 'mistakes', 'what-now'],
+  'past-study': [ownAnswer, 'best-hours', 'tests', 'what-now'],
   complaint: [limits.apology, 'what-now', 'plan', 'past-study'],
   abilities: [() => limits.abilities, 'what-now', 'past-study', 'plan'],
   identity: [limits.identity, 'what-now', 'past-study', 'plan'],
@@ -39,25 +27,25 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   teach: [limits.notMyJob, 'formula', 'what-now', 'plan'],
   motivation: [answers.encouragement, 'what-now', 'streak', 'focus'],
   formula: [formulaAnswer, 'formula', 'what-now'],
-  mistakes: [studyMistakes, 'tests', 'what-now', 'cards'],
+  mistakes: [ownAnswer, 'tests', 'what-now', 'cards'],
   memory: [habits.memory, 'cards', 'focus', 'what-now'],
   cards: [cards, 'what-now', 'mistakes', 'goal'],
   sleep: [habits.sleep, 'best-hours', 'focus', 'what-now'],
   focus: [answers.focus, 'best-hours', 'sittings', 'what-now'],
-  'best-hours': [studyHours, 'sittings', 'focus', 'what-now'],
-  'exam-days': [answers.examDays, 'plan', 'what-now', 'tests'],
-  sittings: [studySittings, 'focus', 'best-hours', 'past-study'],
+  'best-hours': [ownAnswer, 'sittings', 'focus', 'what-now'],
+  'exam-days': [ownAnswer, 'plan', 'what-now', 'tests'],
+  sittings: [ownAnswer, 'focus', 'best-hours', 'past-study'],
   'how-much': [habits.howMuch, 'past-study', 'best-hours', 'plan'],
   grades: [habits.grades, 'mistakes', 'what-now', 'plan'],
   plan: [answers.plan, 'what-now', 'tests', 'mistakes'],
-  tests: [studyTests, 'mistakes', 'what-now', 'plan'],
+  tests: [ownAnswer, 'mistakes', 'what-now', 'plan'],
   'come-back': [comeBack, 'what-now', 'plan', 'streak'],
-  agenda: [answers.agenda, 'what-now', 'plan', 'goal'],
-  subject: [studySubject, 'tests', 'what-now', 'past-study'],
-  goal: [goal, 'what-now', 'streak', 'past-study'],
-  streak: [answers.streak, 'goal', 'past-study', 'what-now'],
+  agenda: [ownAnswer, 'what-now', 'plan', 'goal'],
+  subject: [ownAnswer, 'tests', 'what-now', 'past-study'],
+  goal: [ownAnswer, 'what-now', 'streak', 'past-study'],
+  streak: [ownAnswer, 'goal', 'past-study', 'what-now'],
   level: [answers.level, 'past-study', 'streak', 'what-now'],
-  overview: [studyOverview, 'best-hours', 'tests', 'what-now'],
+  overview: [ownAnswer, 'best-hours', 'tests', 'what-now'],
   advice: [readyAnswer('advice'), 'what-now', 'plan', 'how-much'],
   method: [studyMethod, 'plan', 'tests', 'what-now'],
   'what-now': [answers.whatNow, 'goal', 'plan', 'cards'],

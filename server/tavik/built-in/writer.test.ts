@@ -32,7 +32,7 @@ const historyOf = (days: StudyFacts['days']): StudyFacts['history'] => ({
     [12_000, 6_000, 60_000, 6_000].map((seconds, part) => {
       return { subjectName: 'ریاضی', hour: 8 + 4 * part, seconds };
     }),
-  doneTodos: () => Promise.resolve(0),
+  doneTodos: () => Promise.resolve({ count: 0, titles: [] }),
   cards: () =>
     Promise.resolve({ count: 30, known: 12, forgotten: [{ front: 'کتاب', deck: 'لغت', lapses: 4 }] }),
   exams: () => Promise.resolve([]),
@@ -59,8 +59,8 @@ const facts: StudyFacts = {
   sittings: { count: 28, averageMinutes: 52, longestMinutes: 95 },
   todos: [{ title: 'تمرین *فصل* ۲', dueDate: '2025-12-25', priority: 'High' }],
   events: [
-    { title: 'امتحان فیزیک', subjectName: 'فیزیک', day: '2025-12-31', isExam: true },
-    { title: 'امتحان ریاضی', subjectName: null, day: '2026-01-03', isExam: true },
+    { title: 'امتحان فیزیک', subjectName: 'فیزیک', day: '2025-12-31', time: '08:30', isExam: true },
+    { title: 'امتحان ریاضی', subjectName: null, day: '2026-01-03', time: null, isExam: true },
   ],
   decks: [{ id: '1', name: 'لغت', subjectName: null, cardCount: 30, dueCards: 12 }],
   mistakes: [{ subject: 'فیزیک', topic: 'حرکت‌شناسی', note: null }],
@@ -114,13 +114,7 @@ test.each([
   [['۶ روز'], 'چند روز پشت سر هم درس خوانده‌ام؟', 'استریکم چنده'],
   [['عصر', '۷۱ درصد'], 'بهترین ساعت درس خوندنم کیه', 'چه ساعتی بهتر میخونم', 'صبح بخونم یا شب'],
   [['۲۸ جلسه', '۱ ساعت و ۳۵ دقیقه'], 'جلسه‌هام چقدر طول میکشه'],
-  [
-    ['۱۱ ساعت و ۴۰ دقیقه', '۷۵ درصد'],
-    'ریاضیم چطوره',
-    'یه مشکلی دارم تو ریاضی',
-    'وضعیت ریاضی من',
-    'پیشرفتم تو ریاضی',
-  ],
+  [['۱۱ ساعت و ۴۰ دقیقه', '۷۵ درصد'], 'ریاضیم چطوره', 'یه مشکلی دارم تو ریاضی', 'وضعیت ریاضی من'],
   [
     ['حرکت‌شناسی', '۶۰ درصد تست‌های **فیزیک** را غلط'],
     'بیشتر کجاها اشتباه می‌کنم؟',
@@ -229,7 +223,8 @@ test.each([
   [['(/contact)'], 'چطوری اکانتمو پاک کنم'],
   [['«نصب کتاوو»'], 'اپ رو چطور نصب کنم'],
   [['رایگان است'], 'پولیه برنامه؟'],
-  [['هنوز از هدفت عقبی'], 'از برنامم عقبم؟', 'به نظرت خوب پیش میرم'],
+  [['۲ روز از موعدش گذشته'], 'از برنامم عقبم؟', 'کار عقب افتاده دارم'],
+  [['هنوز از هدفت عقبی'], 'به نظرت خوب پیش میرم'],
   [['$$U = \\frac{1}{2}CV^2$$'], 'فرمول انرژی پتانسیل خازن'],
   [['$$a = \\frac{\\Delta v}{\\Delta t}$$'], 'فرمول شتاب متوسط', 'فرمول شتاب چیه', 'formool shetab'],
   [['$$A = \\frac{1}{2}ab\\sin C$$'], 'فرمول مساحت مثلث با سینوس'],
@@ -418,7 +413,7 @@ test('eases a student back in after a week without study', async () => {
 
 test('finds an exam by its title, and no other in its place', async () => {
   const event = (title: string, day: string, subjectName: string | null = null) => {
-    return { title, subjectName, day, isExam: true };
+    return { title, subjectName, day, time: null, isExam: true };
   };
   const known = {
     ...facts,
@@ -535,7 +530,13 @@ test('a new student gets the subjects of the own track for the entrance exam', a
 });
 
 test('an exam’s title names its subject, and its date may be told afterwards', async () => {
-  const exam = (title: string, day: string) => ({ title, subjectName: null, day, isExam: true });
+  const exam = (title: string, day: string) => ({
+    title,
+    subjectName: null,
+    day,
+    time: null,
+    isExam: true,
+  });
   const events = [exam('امتحان زیست', '2026-01-02'), exam('امتحان عربی', '2025-12-31')];
   const { reply } = await answer('برای امتحان زیست برنامه بریز', { ...facts, events });
   expect(reply).toContain('«امتحان عربی» (چهارشنبه ۱۰ دی)');

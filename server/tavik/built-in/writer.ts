@@ -6,13 +6,13 @@ import { writeExam } from './exam';
 import { answered, continued } from './follow-up';
 import { care, notUnderstood } from './limits';
 import { tellsOfSorrow } from './message-kind';
-import { readQuestion, type Question } from './question';
+import { type Answer, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
 import type { QuestionKind } from './question-kind';
 import { reportWords } from './report-words';
 import { fold } from './spoken-text';
 import { subjectOnly, subjectProgress } from './subject-answers';
-import { type Answer, ask, topics } from './topics';
+import { ask, topics } from './topics';
 import { fa, paragraphs } from './words';
 
 /** A kind that is less likely is no more than a guess. */

@@ -1,0 +1,112 @@
+import { advice } from './advice';
+import * as own from './answers';
+import { places } from './app-guide';
+import { comparedExams, examPlan } from './exam-plan';
+import * as goals from './goal-answers';
+import type { Answer } from './question';
+import * as study from './study-answer';
+import { extremePeriod, extremeSubject } from './study-extremes';
+import { catchUp, forecast, progress } from './study-progress';
+import type { Wish } from './wish';
+import { paragraphs } from './words';
+
+const withTip =
+  (answer: Answer, tip: string): Answer =>
+  async (question, facts) =>
+    paragraphs(await answer(question, facts), tip);
+
+const sameHour =
+  '**توصیه‌ی کلی:** صبح یا شب فرق زیادی ندارد. ساعتی خوب است که هر روز بتوانی سرش بنشینی و جای خوابت را نگیرد.';
+const shortBreaks =
+  '**توصیه‌ی کلی:** ۲۵ تا ۵۰ دقیقه بخوان و بعد ۵ تا ۱۰ دقیقه استراحت کن. بعد از سه چهار بار، نیم ساعت.';
+const noStart = 'ساعت شروعت را جدا حساب نمی‌کنم، ولی می‌دانم چه وقت بیشتر می‌خوانی.';
+const noSpeed = 'زمان هر تست را ثبت نمی‌کنم، پس سرعتت را نمی‌دانم.';
+
+/** Which subjects go best is seen from their tests. */
+const byTests: Answer = (question, facts) =>
+  (question.spans.length ? study.bySubject('share') : own.tests)(question, facts);
+
+/** What is answered to each wish that needs study. */
+const ofStudy = {
+  time: study.time,
+  same: study.time,
+  compared: study.compared('time'),
+  subjects: study.bySubject('time'),
+  'each-day': study.oneByOne,
+  'day-average': study.amount('average'),
+  'week-average': study.amount('weekly', 28),
+  'study-days': study.amount('days'),
+  'free-days': study.freeDays,
+  regularity: study.regularity,
+  first: study.edge('first'),
+  last: study.edge('last'),
+  'most-subject': extremeSubject(true),
+  'least-subject': extremeSubject(false),
+  'best-day': extremePeriod(true, 'day'),
+  'worst-day': extremePeriod(false, 'day'),
+  'best-week': extremePeriod(true, 'week'),
+  'worst-week': extremePeriod(false, 'week'),
+  'best-month': extremePeriod(true, 'month'),
+  'worst-month': extremePeriod(false, 'month'),
+  'best-weekday': extremePeriod(true, 'weekday'),
+  'worst-weekday': extremePeriod(false, 'weekday'),
+  neglected: study.neglected,
+  'not-studied': study.notStudiedAtAll,
+  enough: study.enough,
+  progress: progress(true),
+  forecast,
+  'catch-up': catchUp,
+  'time-share': study.timeShares,
+  overview: study.overview,
+  hours: study.hours,
+  'start-hour': (question, facts) =>
+    (question.spans.some(({ from, to }) => from === to) ? study.hours : withTip(study.hours, noStart))(
+      question,
+      facts,
+    ),
+  'when-to-study': withTip(study.hours, sameHour),
+  sessions: study.amountOr('sessions', own.sittings),
+  'longest-session': study.amount('longest'),
+  'session-advice': withTip(own.sittings, shortBreaks),
+  tests: study.amountOr('tests', own.tests),
+  'tests-right': study.amountOr('share', own.tests),
+  'tests-wrong': study.amount('wrong'),
+  'best-tests': byTests,
+  'weak-tests': byTests,
+  'compared-tests': study.compared('share'),
+  'tests-progress': progress(false),
+} satisfies Partial<Record<Wish, Answer>>;
+
+const others: Record<Exclude<Wish, keyof typeof ofStudy>, Answer> = {
+  'test-speed': () => paragraphs(noSpeed, advice['faster-tests']),
+  mistakes: own.mistakes,
+  careless: withTip(own.mistakes, advice.carelessness),
+  'fewer-mistakes': withTip(own.mistakes, advice['wrong-answers']),
+  'goal-today': goals.goalToday,
+  'goal-days': goals.goalDays,
+  'goal-span': goals.goalOfSpan,
+  'goal-fit': goals.rightGoal,
+  'goal-outlook': goals.goalOutlook,
+  'goal-change': () => places.goal,
+  streak: own.streak,
+  'longest-streak': own.longestRun,
+  'streak-rules': own.streakRules,
+  todos: own.agenda,
+  done: own.doneTasks,
+  late: own.lateTasks,
+  date: own.dateOf,
+  clock: () => 'ساعت را نمی‌بینم؛ بالای صفحه‌ی گوشی‌ات است.',
+  exams: own.examDays,
+  'exam-after': own.examsAfter,
+  'exam-gap': own.examGap,
+  'least-ready': (_, facts) => comparedExams(facts),
+  'exam-ready': examPlan,
+};
+
+const answers: Record<Wish, Answer> = { ...ofStudy, ...others };
+
+/** From the student's own figures, goals, tasks and exams. */
+export const ownAnswer: Answer = (question, facts) =>
+  question.wish in ofStudy && !own.hasStudied(facts)
+    ? own.noStudyYet
+    : answers[question.wish](question, facts);
