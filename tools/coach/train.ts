@@ -1,14 +1,19 @@
 // Teaches the coach, from examples, to tell calls for help and sorrow from all other messages, and what is asked:
-// `npm run train:coach`. With `by-writer` it says instead how well each writer's messages are told apart by what was
-// learned from the others. Nothing is learned from what lies in a folder `held-back/`: it shows how well the coach does
-// with writers it has never seen.
+// `npm run train:coach`, or only one of its lessons: `npm run train:coach -- wishes`. With `by-writer` it says instead
+// how well each writer's messages are told apart by what was learned from the others. Nothing is learned from what lies
+// in a folder `held-back/`: it shows how well the coach does with writers it has never seen.
 import { writeFileSync } from 'node:fs';
 import { brotliCompressSync } from 'node:zlib';
 import { checkOf, type Classifier, classifierOf, type Scale } from '../../server/tavik/built-in/classifier';
 import { findFeatures, wordsOf } from '../../server/tavik/built-in/message-features';
 import { feelingsScale, isInDanger, mayNeedHelp, readerOf } from '../../server/tavik/built-in/message-kind';
 import { followUpScale, wordsAfter } from '../../server/tavik/built-in/kind-after';
-import { questionKinds, questionScale, questionWords } from '../../server/tavik/built-in/question-kind';
+import {
+  type QuestionKind,
+  questionKinds,
+  questionScale,
+  questionWords,
+} from '../../server/tavik/built-in/question-kind';
 import { readyScale } from '../../server/tavik/built-in/ready-answers';
 import { wishScale } from '../../server/tavik/built-in/wish';
 import {
@@ -221,30 +226,33 @@ function reportFeelings(classify: Classifier, name: string, examples: readonly E
   console.log([name, ...figures].join('\n  '));
 }
 
-function reportQuestions(
+const splits = (text: string) => text.split(' ');
+const withKindBefore = <Leaning extends { text: string; after: QuestionKind }>(example: Leaning) => ({
+  ...example,
+  text: wordsAfter(example.after, wordsOf(example.text).join(' ')).join(' '),
+});
+
+/** From questions, and shows how well it does with those of others. */
+function learnPart(
   name: string,
-  examples: readonly Example[],
-  classify: Classifier,
-  words: (text: string) => string[],
+  part: 'kind' | 'answer' | 'wish',
+  lesson: Omit<Lesson, 'least' | 'decay'>,
+  more: readonly QuestionExample[] = [],
 ): void {
-  const understood = examples.filter(({ text, kind }) => {
-    const shares = classify(words(text));
-    return shares[kind] === Math.max(...shares);
-  });
-  console.log(`${name}: ${percent(understood.length, examples.length)} of ${examples.length} understood`);
-}
-
-/** Those that have one of these. */
-const withKind = (examples: readonly QuestionExample[], part: 'answer' | 'wish'): Example[] =>
-  examples.flatMap(({ text, [part]: kind }) => (kind < 0 ? [] : [{ text, kind }]));
-
-function learnWishes(): void {
-  const lesson = { ...wishScale, slots: 14_000, least: 2, most: 600, decay: 0.0003, wordsOf: questionWords };
-  const weights = learn(withKind([...questions, ...leaning], 'wish'), lesson);
-  save(weights, 'wish');
+  const examplesOf = (all: readonly QuestionExample[]) =>
+    all.flatMap(({ text, [part]: kind }) => (kind < 0 ? [] : [{ text, kind }]));
+  const words = (each: QuestionExample) => ({ ...each, text: lesson.wordsOf(each.text).join(' ') });
+  const given = examplesOf([...questions.map(words), ...more]);
+  const weights = learn(given, { ...lesson, least: 2, decay: 0.0003, wordsOf: splits });
+  save(weights, name);
   const classify = classifierOf(weights, lesson);
-  for (const { name, examples } of heldBackQuestions) {
-    reportQuestions(`${name}, wishes`, withKind(examples, 'wish'), classify, questionWords);
+  for (const { name: writer, examples } of heldBackQuestions) {
+    const asked = examplesOf(examples.map(words));
+    const understood = asked.filter(({ text, kind }) => {
+      const shares = classify(splits(text));
+      return shares[kind] === Math.max(...shares);
+    });
+    console.log(`  ${writer}: ${percent(understood.length, asked.length)} of ${asked.length} understood`);
   }
 }
 
@@ -258,12 +266,8 @@ function learnFollowUps(): void {
       const after = questionKinds[random() < 0.5 ? kind : Math.floor(random() * questionKinds.length)]!;
       return { text, kind: questionKinds.length, after };
     });
-  const examples = [...leaning, ...whole].map(({ text, kind, after }) => ({
-    text: wordsAfter(after, wordsOf(text).join(' ')).join(' '),
-    kind,
-  }));
+  const examples = [...leaning, ...whole].map(withKindBefore);
   const lesson = { ...followUpScale, slots: 8000, least: 2, most: 4000, decay: 0.0003 };
-  const splits = (text: string) => text.split(' ');
   save(learn(examples, { ...lesson, wordsOf: splits }), 'follow-up');
 }
 
@@ -273,53 +277,43 @@ function save(weights: Int8Array, name: string): void {
   console.log(`${name}: ${file.length} bytes`);
 }
 
-const lessons: Record<string, () => void> = { wishes: learnWishes, 'follow-ups': learnFollowUps };
-const only = lessons[process.argv[2] ?? ''];
-if (only) {
-  only();
-  process.exit();
-}
 const writers = foldersIn('messages').map(name => ({ name, examples: messagesIn(name) }));
-if (process.argv[2] === 'by-writer') {
+
+function learnMessages(): void {
+  const classify = learnFeelings(writers.flatMap(({ examples }) => examples));
+  save(classify.weights, 'message-kind');
+  for (const name of foldersIn('held-back')) reportFeelings(classify, name, messagesIn(name));
+  for (const { name, examples } of heldBackQuestions) {
+    const others = examples.map(({ text }) => ({ text, kind: OTHER }));
+    reportFeelings(classify, name, others);
+  }
+}
+
+const lessons: Record<string, () => void> = {
+  kinds: () =>
+    learnPart('question-kind', 'kind', {
+      ...questionScale,
+      slots: 20_300,
+      most: 900,
+      wordsOf: questionWords,
+    }),
+  answers: () =>
+    learnPart('ready-answers', 'answer', { ...readyScale, slots: 8600, most: Infinity, wordsOf }),
+  wishes: () =>
+    learnPart(
+      'wish',
+      'wish',
+      { ...wishScale, slots: 14_000, most: 600, wordsOf: questionWords },
+      leaning.map(withKindBefore),
+    ),
+  'follow-ups': learnFollowUps,
+  messages: learnMessages,
+};
+
+const [asked] = process.argv.slice(2);
+if (asked === 'by-writer') {
   for (const { name, examples } of writers) {
     const others = writers.filter(writer => writer.name !== name);
     reportFeelings(learnFeelings(others.flatMap(writer => writer.examples)), name, examples);
   }
-} else {
-  const readyLesson = { ...readyScale, slots: 9000, least: 2, most: Infinity, decay: 0.0003, wordsOf };
-  const answers = learn(withKind(questions, 'answer'), readyLesson);
-  save(answers, 'ready-answers');
-  const lesson = {
-    ...questionScale,
-    slots: 20_300,
-    least: 2,
-    most: 900,
-    decay: 0.0003,
-    wordsOf: questionWords,
-  };
-  const kinds = learn(questions, lesson);
-  save(kinds, 'question-kind');
-  for (const { name, examples } of heldBackQuestions) {
-    reportQuestions(name, examples, classifierOf(kinds, lesson), questionWords);
-    reportQuestions(
-      `${name}, ready answers`,
-      withKind(examples, 'answer'),
-      classifierOf(answers, readyLesson),
-      wordsOf,
-    );
-  }
-  learnWishes();
-  learnFollowUps();
-  if (process.argv[2] !== 'questions') {
-    const classify = learnFeelings(writers.flatMap(({ examples }) => examples));
-    save(classify.weights, 'message-kind');
-    for (const name of foldersIn('held-back')) reportFeelings(classify, name, messagesIn(name));
-    for (const { name, examples } of heldBackQuestions) {
-      reportFeelings(
-        classify,
-        name,
-        examples.map(({ text }) => ({ text, kind: OTHER })),
-      );
-    }
-  }
-}
+} else for (const name of asked ? [asked] : Object.keys(lessons)) lessons[name]!();

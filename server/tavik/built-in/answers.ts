@@ -3,7 +3,15 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import { type ComingEvent, FACT_DAYS, type StudyFacts } from '../study-facts';
 import { dueCards } from './card-answers';
 import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
-import { examPlan, findExams, isNear, mistakenTopics, recorded, subjectsOfExam } from './exam-plan';
+import {
+  examPlan,
+  findExams,
+  isNear,
+  minutesADay,
+  mistakenTopics,
+  recorded,
+  subjectsOfExam,
+} from './exam-plan';
 import { timeText } from './plan-days';
 import type { Question } from './question';
 import { ALL_TIME } from './spans';
@@ -122,8 +130,9 @@ export function whatNow(question: Question, facts: StudyFacts): string {
   if (tasks.length) {
     const isTomorrow = isForTomorrow(question.folded);
     const opening = `${isTomorrow ? 'فردا ' : ''}به این ترتیب پیش برو:`;
-    if (question.minutes !== null) {
-      return paragraphs(opening, numbered(timed(tasks, question.minutes, due)));
+    const minutes = question.minutes ?? (question.isTimeOnly ? minutesADay(question, facts) : null);
+    if (minutes !== null) {
+      return paragraphs(opening, numbered(timed(tasks, minutes, due)));
     }
     const goal = isTomorrow && `فردا هدفت **${formatMinutesText(facts.dailyGoalMinutes)}** است.`;
     return paragraphs(opening, numbered(tasks.slice(0, 5).map(({ text }) => text)), goal || goalLine(facts));

@@ -239,7 +239,6 @@ function examsToPrepare(question: Question, facts: StudyFacts, events: ComingEve
 /** A plan for exams, or for whatever comes and the other subjects besides. */
 export function examPlan(question: Question, facts: StudyFacts): string {
   if (question.isTimeOnly) return amountLine(question, facts);
-  if (question.suggestion) return whatToChange;
   const { today } = facts;
   const { folded, inDays, planDays, planDay } = question;
   const isForAll =
@@ -273,8 +272,9 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     atOnce: subjectsADay(question, facts),
     busy: question.busy,
   });
-  const day = planDay === null ? undefined : days[planDay];
-  if (day) return onlyDay(day, minutes);
+  // Who has the plan already hears how to begin.
+  const day = days[question.suggestion ? 0 : (planDay ?? -1)];
+  if (day) return paragraphs(onlyDay(day, minutes), Boolean(question.suggestion) && whatToChange);
 
   const [subject, ...more] = isForAll ? [] : prepared;
   const weighted = exams.find(({ subjects }) => new Set(subjects).size < subjects.length);

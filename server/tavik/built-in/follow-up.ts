@@ -9,17 +9,13 @@ import { daysUntilNamed } from './question-day';
 import type { KindOfQuestion, QuestionKind } from './question-kind';
 import { daysBefore } from './spans';
 import { fold } from './spoken-text';
-import { isOwn, type Wish } from './wish';
+import { isOwn, type Wish, wishAfter } from './wish';
 
 /** Their answers are tips. */
 const isTip = new Set<QuestionKind>(['advice', 'method', 'focus', 'memory', 'motivation', 'sleep']);
-const suggests = (kind: QuestionKind) => isTip.has(kind) || kind === 'what-now' || kind === 'plan';
 /** Their answers may single out a subject. */
 const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
 
-/** Something else than the coach has suggested: "اون نه", "یه چیز دیگه بگو", "اینو امتحان کردم نشد" */
-const wantsOther =
-  /(?:^| )(?:(?:یه|یک) \S+ ?(?:دیگه|دیگر) (?:بگ|بد|پیشنهاد|$)|یکی دیگه|بعدش|بعدیش?|(?:اون|این)\S* نه|امتحانش? کرد|کارو کرد|این(?:ا|م)? خوب ن|انجامش? داد|(?:جواب|فایده|اثر|تاثیر) ?(?:ای|ی)? ن)|^(?:نه |ولی |بازم )*ن(?:شد|می ?شه) $/;
 const wantsEasier = /(?:^| )(?:راحت|اسون|اسان|سبک|ساده) ?تر/;
 const asksSame = /(?:^| )(?:چی|چطور)$/;
 
@@ -88,24 +84,28 @@ function planContinued(earlier: Question, question: Question): Question | null {
   };
 }
 
+/** What else there is to say to a question, for whom its answer was of no use. */
+export function another(question: Question): Question {
+  const { kind } = question.kinds[0]!;
+  return isTip.has(kind) && kind !== 'advice'
+    ? { ...question, kinds: [{ kind: 'advice', share: 1 }], folded: question.rest }
+    : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
+}
+
 /**
  * The whole question that a message asks: what it leaves out is taken from the question before and its answer. Null for
  * a message that is whole by itself.
  */
 export function continued(earlier: Question, question: Question, today: string): Question | null {
   const { folded, subjects } = question;
-  const text = `${folded} `;
   const [{ kind }] = earlier.kinds as [KindOfQuestion];
-  const isEasier = kind === 'what-now' && wantsEasier.test(text);
-  if (isEasier || (suggests(kind) && wantsOther.test(text))) {
-    return isTip.has(kind) && kind !== 'advice'
-      ? { ...earlier, kinds: [{ kind: 'advice', share: 1 }], folded: earlier.rest }
-      : { ...earlier, suggestion: isEasier ? -1 : (earlier.suggestion ?? 0) + 1 };
-  }
+  if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   const meant = kindAfter(kind, folded);
   if (!meant) return null;
   const kinds = [{ kind: meant, share: 1 }];
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
+  // "چند ساعت براش بذارم"
+  if (kind === 'what-now' && meant === 'how-much') return { ...earlier, isTimeOnly: true };
   if (isOwn.has(meant)) return { ...ownContinued(earlier, question, known), kinds };
   const about = subjects.length ? subjects : known;
   const whole = { subjects: about, subject: about[0] ?? null };
@@ -134,17 +134,25 @@ const seeksSubject = new Set<Wish>([
   ...(['best-tests', 'weak-tests'] as const),
 ]);
 
+/** Two of these are compared as they are: "میانگین این ماهم" and then "از ماه پیش بیشتره؟" */
+const comparable = new Set<Wish>([
+  ...(['day-average', 'week-average', 'study-days', 'sessions', 'longest-session'] as const),
+  ...(['tests', 'tests-right', 'tests-wrong'] as const),
+]);
+
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
 function ownContinued(earlier: Question, question: Question, known: string[]): Question {
-  const wish = question.wish === 'same' ? earlier.wish : question.wish;
-  const isCompared = question.wish === 'compared' || question.wish === 'compared-tests';
+  const wanted = wishAfter(earlier.kinds[0]!.kind, question.folded);
+  const isCompared = wanted === 'compared' || wanted === 'compared-tests';
+  const isSame = wanted === 'same' || (isCompared && comparable.has(earlier.wish));
+  const wish = isSame ? earlier.wish : wanted;
   const [before] = earlier.spans;
   const spans = question.spans.map(span =>
     // After "هفته پیش", "هفته قبلش" is the one before
     span.name === before?.name && / قبل/.test(question.folded) ? daysBefore(span) : span,
   );
   const named = isCompared && known.length === 1 ? [...known, ...question.subjects] : question.subjects;
-  const subjects = question.subject ? named : seeksSubject.has(question.wish) ? [] : known;
+  const subjects = question.subject ? named : seeksSubject.has(wanted) ? [] : known;
   return {
     ...question,
     ...{ wish, subjects, subject: subjects[0] ?? null },

@@ -114,14 +114,12 @@ export function formulaAnswer(question: Question): string {
   const asked = formulasIn(question);
   const units = asked.filter(({ unit }) => unit).map(({ name, unit }) => `واحد ${name}: **${unit}**`);
   if (asksForUnit(folded) && units.length) return paragraphs(...units);
-  if (asksForMany.test(folded)) {
-    const theme = themeIn(folded);
-    if (theme) {
-      return writeTheme(
-        theme,
-        schoolFormulas.filter(formula => formula.theme === theme),
-      );
-    }
+  const theme = asksForMany.test(folded) || !asked.length ? themeIn(folded) : undefined;
+  if (theme) {
+    return writeTheme(
+      theme,
+      schoolFormulas.filter(formula => formula.theme === theme),
+    );
   }
   if (asked.length) return paragraphs(...write(asked));
   const subject = subjects.find(name => name === question.subject);

@@ -4,16 +4,23 @@ import { goalLine } from './answers';
 import { usualMinutes, verdict } from './exam-plan';
 import { howMuch } from './habits';
 import type { Question } from './question';
+import { minutesMore } from './question-day';
 import { ALL_TIME, findSpans, type Span } from './spans';
 import { spanOf } from './study-answer';
 import { daysWith, minutesOf, when } from './study-figures';
 import { daysBetween, dayText, fa, paragraphs } from './words';
 
-/** The goal is one for each day. */
-export const goalToday = (question: Question, facts: StudyFacts) =>
-  question.spans.some(({ to }) => to < facts.today)
-    ? goalOfSpan(question, facts)
-    : paragraphs(goalLine(facts), 'هدف روزانه‌ات را هر وقت خواستی می‌توانی عوض کنی.');
+/** The goal is one for each day. "اگه دو ساعت دیگه بخونم چی" */
+export function goalToday(question: Question, facts: StudyFacts): string | Promise<string> {
+  if (question.spans.some(({ to }) => to < facts.today)) return goalOfSpan(question, facts);
+  const more = minutesMore(question.folded);
+  if (!more) return paragraphs(goalLine(facts), 'هدف روزانه‌ات را هر وقت خواستی می‌توانی عوض کنی.');
+  const sum = facts.todayMinutes + more;
+  const left = facts.dailyGoalMinutes - sum;
+  return `با ${formatMinutesText(more)} دیگر، امروز ${formatMinutesText(sum)} می‌شود، ${
+    left > 0 ? `و **${formatMinutesText(left)}** تا هدفت می‌ماند` : '**و به هدفت می‌رسی**'
+  }.`;
+}
 
 /** On how many days it was reached. */
 export async function goalDays(question: Question, facts: StudyFacts): Promise<string> {
@@ -52,10 +59,11 @@ export async function goalOfSpan(question: Question, facts: StudyFacts): Promise
 }
 
 /** "با این وضع به هدفم میرسم؟" */
-export const goalOutlook = async (question: Question, facts: StudyFacts) =>
-  question.spans[0]?.end
-    ? goalOfSpan(question, facts)
-    : paragraphs(verdict(facts), goalLine(facts), await goalDays(question, facts));
+export async function goalOutlook(question: Question, facts: StudyFacts): Promise<string> {
+  if (question.spans[0]?.end) return goalOfSpan(question, facts);
+  if (question.spans.length || minutesMore(question.folded)) return goalToday(question, facts);
+  return paragraphs(verdict(facts), goalLine(facts), await goalDays(question, facts));
+}
 
 /** Whether the goal fits what the student usually does. */
 export function rightGoal(question: Question, facts: StudyFacts): string | Promise<string> {

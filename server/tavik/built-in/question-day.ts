@@ -26,12 +26,16 @@ export function daysPlanned(folded: string): number | null {
 const amount = `\\d{1,3}|نیم|${Object.keys(counts).join('|')}`;
 const time = `(${amount}) ?(ساعت|دقیقه)(?: و (نیم))?`;
 const timeLeft = new RegExp(`(?:^| )(?:${time} (?:\\S+ )?(?:وقت|فرصت|بیکار)|روزی ${time})`);
-/** How long a question says there is time for study; null where it doesn't. */
-export function minutesLeft(folded: string): number | null {
-  const [count, unit, half] = timeLeft.exec(folded)?.slice(1).filter(Boolean) ?? [];
+const timeMore = new RegExp(`(?:^| )${time} دیگه`);
+const minutesIn = (pattern: RegExp) => (folded: string) => {
+  const [count, unit, half] = pattern.exec(folded)?.slice(1).filter(Boolean) ?? [];
   if (!count) return null;
   return (count === 'نیم' ? 0.5 : numberOf(count)) * (unit === 'ساعت' ? 60 : 1) + (half ? 30 : 0);
-}
+};
+/** How long a question says there is time for study; null where it doesn't. */
+export const minutesLeft = minutesIn(timeLeft);
+/** "اگه دو ساعت دیگه بخونم" */
+export const minutesMore = minutesIn(timeMore);
 
 const joined = (day: string) => fold(day).replaceAll(' ', '');
 const weekdays = ['یکشنبه', 'دوشنبه', 'سه‌شنبه', 'چهارشنبه', 'پنج‌شنبه', 'جمعه', 'شنبه'].map(joined);

@@ -25,32 +25,39 @@ const otherwise: Record<ReadyKind, string> = {
   place: places.overview,
   greeting: smallTalk['anything-else'],
 };
-/** Said to whom its answer didn't help. */
-const noOther =
-  'راه مطمئن دیگری نمی‌شناسم. همان را چند روز و هر بار کوتاه‌تر امتحان کن؛ اگر باز هم نشد، از مشاور مدرسه‌ات بپرس.';
+/** Said to whom no other answer would help. */
+const noOther: Record<ReadyKind, string> = {
+  advice:
+    'راه مطمئن دیگری نمی‌شناسم. همان را چند روز و هر بار کوتاه‌تر امتحان کن؛ اگر باز هم نشد، از مشاور مدرسه‌ات بپرس.',
+  method: noAdvice,
+  place: places.overview,
+  greeting: smallTalk['a-question-follows'],
+};
 const LIKELY = 0.2;
 const SURE = 0.6;
 
 export const readyScale = { kinds: answers.length, step: 1 / 2 };
 const classify = classifierFrom('./ready-answers.weights', readyScale);
 
-/** The answer of this kind that fits best, if it is likely enough. */
-function likeliest(kind: ReadyKind, folded: string, least = LIKELY): Text | undefined {
+/** The answer of this kind that fits best, or the next one after it, if it is likely enough. */
+function likeliest(kind: ReadyKind, folded: string, least = LIKELY, after = 0): Text | undefined {
   const shares = classify(folded.split(' '));
   const own = answers.flatMap((answer, at) =>
     answer.kind === kind ? [{ ...answer, share: shares[at]! }] : [],
   );
   const all = own.reduce((sum, { share }) => sum + share, 0);
-  const best = own.reduce((one, other) => (other.share > one.share ? other : one));
-  return best.share < least * all ? undefined : best.text;
+  const found = own.sort((one, other) => other.share - one.share)[after];
+  return found && found.share >= least * all ? found.text : undefined;
 }
 
 /** A question that leans on another may say enough by itself, or only together with it. */
 export const readyAnswer =
   (kind: ReadyKind) =>
   ({ folded, before, suggestion }: Question, facts: StudyFacts): string => {
-    if (suggestion) return noOther;
-    const own = likeliest(kind, folded, before === undefined ? LIKELY : SURE);
-    const text = own ?? likeliest(kind, `${before ?? ''} ${folded}`.trim()) ?? otherwise[kind];
+    const own = likeliest(kind, folded, before === undefined ? LIKELY : SURE, suggestion);
+    const text =
+      own ??
+      likeliest(kind, `${before ?? ''} ${folded}`.trim(), LIKELY, suggestion) ??
+      (suggestion ? noOther : otherwise)[kind];
     return typeof text === 'string' ? text : text(facts);
   };

@@ -177,6 +177,14 @@ const readings: Reading[] = [
     `اخر هفته ?ها|اخر هفته .*${schoolDays}|${schoolDays}.* اخر هفته`,
     today => onWeekdays(today, [4, 5], 'آخر هفته‌ها'),
   ],
+  ...seasons.map((name, season): Reading => [
+    `${name.replace('ان', '[وا]ن')}(?: ?(?:امسال|(پارسال)))?`,
+    (today, lastYear) => {
+      const first = 3 * season + 1;
+      const jy = lastYear ? jalaliOfDayKey(today).jy - 1 : yearOf(today, first, 1);
+      return months(today, jy, first, first + 2, `در ${name}${lastYear ? ' پارسال' : ''}`);
+    },
+  ]),
   [
     `(${weekday}) (?:ی )?(?:این|همین) هفته|(?:این|همین) هفته (${weekday})`,
     (today, ...named) => onDay(earlier(inWeek(weekOf(today), named), today)),
@@ -218,14 +226,6 @@ const readings: Reading[] = [
   ],
   ['(?:این |همین |ام)(هفته|ماه|سال)(?: ?ای)?', (today, unit) => unitAgo(today, unit, 0)],
   [`(هفته|ماه|سال) ${ago}`, (today, unit) => unitAgo(today, unit, 1)],
-  ...seasons.map((name, season): Reading => [
-    `${name.replace('ان', '[وا]ن')}(?: ?(?:امسال|(پارسال)))?`,
-    (today, lastYear) => {
-      const first = 3 * season + 1;
-      const jy = lastYear ? jalaliOfDayKey(today).jy - 1 : yearOf(today, first, 1);
-      return months(today, jy, first, first + 2, `در ${name}${lastYear ? ' پارسال' : ''}`);
-    },
-  ]),
   ['پارسال', today => yearsAgo(today, 1)],
   ['امروز', today => daysAgo(today, 0)],
   ['دیروز|روز قبلش', today => daysAgo(today, 1)],

@@ -16,10 +16,14 @@ interface Asked {
   spans: readonly Span[];
   /** Null for all study. */
   subjects: readonly (string | null)[];
+  /** Whether their sum is asked for, too. */
+  isSummed?: boolean;
 }
 
+const summable = new Set<Measure>(['time', 'tests', 'sessions', 'wrong']);
+
 /** A figure of each subject in each span: as a sentence, a comparison or a table. */
-export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: string): string {
+export function amounts({ measure, spans, subjects, isSummed }: Asked, rows: Rows, today: string): string {
   const figure = figures[measure];
   const cells = spans.flatMap(span => {
     const within = inSpan(rows, span);
@@ -44,6 +48,11 @@ export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: 
   const areSpans = spans.length > 1;
   const nameOf = ({ span, subject }: Cell) => (areSpans ? shortly(span) : studied(subject));
   const text = ({ value }: Cell) => (value === null ? 'ثبت نشده' : figure.text(value));
+  const sum =
+    isSummed &&
+    ranked.length > 1 &&
+    summable.has(measure) &&
+    `روی هم **${figure.text(figure.of(ranked.flatMap(({ rows: own }) => own))!)}**.`;
   if (cells.length === 2) {
     const less = top === one ? other : one;
     const first =
@@ -60,6 +69,7 @@ export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: 
           ? 'هر دو به یک اندازه.'
           : `**${nameOf(top)}** ${figure.text(top.value! - less.value!)} بیشتر است.`),
       areSpans && untilSameDay(measure, [one, other], today),
+      sum,
     );
   }
   return paragraphs(
@@ -75,6 +85,7 @@ export function amounts({ measure, spans, subjects }: Asked, rows: Rows, today: 
             .sort((first, next) => (next.value ?? 0) - (first.value ?? 0))
             .map(cell => [studied(cell.subject), text(cell)]),
         ),
+    sum,
   );
 }
 

@@ -58,7 +58,12 @@ async function figuresIn(
   const lengths = spans.map(({ from, to, end = to }) => daysBetween(from, end) + 1);
   const time = isCompared && measure === 'time' ? timeOver(lengths) : measure;
   return amounts(
-    { measure: isRhythm ? 'daily' : time, spans, subjects: subjects.length ? subjects : [null] },
+    {
+      measure: isRhythm ? 'daily' : time,
+      spans,
+      subjects: subjects.length ? subjects : [null],
+      isSummed: !isCompared,
+    },
     rows,
     today,
   );
@@ -311,7 +316,10 @@ export const nameOf = ({ subjectName }: Rows[number]) => subjectName;
 export async function hours(question: Question, facts: StudyFacts): Promise<string> {
   const { subject } = question;
   const span = spanOf(question, facts.today);
-  const rows = (await facts.history.hours(span)).filter(row => !subject || row.subjectName === subject);
+  const first = span.isNight ? FIRST_HOURS.at(-1)! : 0;
+  const rows = (await facts.history.hours(span)).filter(
+    row => row.hour >= first && (!subject || row.subjectName === subject),
+  );
   const minutes = new Map(PARTS.map(part => [part, 0]));
   for (const row of rows) {
     /** The night goes on until the morning. */
@@ -322,7 +330,9 @@ export async function hours(question: Question, facts: StudyFacts): Promise<stri
   const list = (parts: [string, number][]) => bullets(parts.map(([part, each]) => `${part}: ${text(each)}`));
   if (span.from === span.to) {
     const all = rows.filter(({ seconds }) => seconds >= 60).map(({ hour }) => hour);
-    if (!all.length) return `${when(span)} ${notStudied(subject)}.`;
+    if (!all.length) {
+      return `${when(span)} ${first ? `از ساعت ${fa(first)} به بعد ` : ''}${notStudied(subject)}.`;
+    }
     return paragraphs(
       `${when(span)} میان ساعت **${fa(Math.min(...all))}** و **${fa(Math.max(...all) + 1)}** ${studied(subject)} خوانده‌ای. دقیقه‌ی شروع و پایان را ندارم.`,
       list([...minutes].filter(([, each]) => each >= 1)),

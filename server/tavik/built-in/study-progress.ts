@@ -14,6 +14,7 @@ import {
   type Rows,
   sinceFirst,
   studied,
+  studyDaysOf,
   sum,
   timeOver,
   when,
@@ -49,6 +50,25 @@ function changeOf(now: number, before: number, [more, less, same]: [string, stri
 
 const compares = holds('بیشتر', 'کمتر', 'بهتر', 'بدتر', 'نسبت به', 'مقایسه', 'در برابر');
 
+const asksWhy = holds('چرا', 'علت', 'دلیل');
+/** What is seen of why it was less. */
+function reasons(latest: Rows, former: Rows, days: number): string | false {
+  const names = [...new Set(former.map(({ subjectName }) => subjectName))];
+  const drops = names
+    .map(name => ({
+      name,
+      minutes: minutesOf(ofSubject(former, name)) - minutesOf(ofSubject(latest, name)),
+    }))
+    .sort((one, other) => other.minutes - one.minutes);
+  const [most] = drops;
+  const free = days - studyDaysOf(latest);
+  const seen = [
+    most && most.minutes > 0 && `**${studied(most.name)}** ${formatMinutesText(most.minutes)} کمتر شده`,
+    free > 0 && `${fa(free)} روز چیزی نخوانده‌ای`,
+  ].filter(Boolean);
+  return seen.length > 0 && `دلیلش را خودت بهتر می‌دانی؛ آنچه من می‌بینم این است: ${seen.join(' و ')}.`;
+}
+
 /** Says whether more was studied than before, and whether more of the tests were right. */
 export const progress =
   (isAboutTime: boolean): Answer =>
@@ -79,6 +99,7 @@ export const progress =
       changes.length
         ? `${now.name} نسبت به ${shortly(before)}${subject ? ` در ${subject}` : ''} ${changes.join(' و ')}.`
         : `هنوز پیدا نیست: برای مقایسه، در هر دو بازه دست‌کم ${fa(ENOUGH_TESTS)} تست لازم است.`,
+      times[0] < times[1] && asksWhy(folded) && reasons(latest, former, lengths[0]!),
       isAboutTime &&
         !subject &&
         `${now.name} ${lengths[0]! > 1 ? 'روزی ' : ''}${formatMinutesText(figures.daily.of(latest, lengths[0]))} خوانده‌ای. هدفت ${formatMinutesText(dailyGoalMinutes)} است${usual === null ? '' : ` و روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی`}.`,

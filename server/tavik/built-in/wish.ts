@@ -1,4 +1,5 @@
 import { classifierFrom } from './classifier';
+import { wordsAfter } from './kind-after';
 import { type QuestionKind, questionWords } from './question-kind';
 
 /** What may be wanted of the student's own figures, goals, tasks and exams. `tools/coach/questions/` holds examples. */
@@ -21,10 +22,15 @@ export type Wish = (typeof wishes)[number];
 export const wishScale = { kinds: wishes.length, step: 1 / 2 };
 const classify = classifierFrom('./wish.weights', wishScale);
 
-export function wishIn(text: string): Wish {
-  const shares = classify(questionWords(text));
+function likeliest(words: string[]): Wish {
+  const shares = classify(words);
   return wishes[shares.indexOf(Math.max(...shares))]!;
 }
+
+export const wishIn = (text: string) => likeliest(questionWords(text));
+
+/** What is wanted by a message that leans on a question of that kind. */
+export const wishAfter = (earlier: QuestionKind, folded: string) => likeliest(wordsAfter(earlier, folded));
 
 /** What is asked in these kinds of questions is told by the wish. */
 export const isOwn = new Set<QuestionKind>([

@@ -3,7 +3,7 @@ import type { CoachWriter } from '../coach-writer';
 import type { StudyFacts } from '../study-facts';
 import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
-import { answered, continued } from './follow-up';
+import { another, answered, continued } from './follow-up';
 import { care, notUnderstood } from './limits';
 import { tellsOfSorrow } from './message-kind';
 import { type Answer, readQuestion, type Question } from './question';
@@ -66,6 +66,12 @@ function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Qu
 const questionsIn = (text: string) =>
   (text.match(/[^؟?\n]+[؟?]*/g) ?? []).filter(each => fold(each).includes(' ')).slice(0, 3);
 
+async function answerTo(asked: Question[], facts: StudyFacts) {
+  const chosen = asked.map(question => ({ question, ...topicOf(question, facts) }));
+  const answers = await Promise.all(chosen.map(async ({ question, answer }) => answer(question, facts)));
+  return { reply: paragraphs(...answers), followUps: chosen[0]!.followUps };
+}
+
 /** Answers from the student's own figures, and says so where it has no answer. */
 export const builtInWriter: CoachWriter = {
   async reply(turns, facts) {
@@ -84,11 +90,12 @@ export const builtInWriter: CoachWriter = {
     const asked = isSeveral
       ? parts.slice(0, 2)
       : [(earlier && continued(earlier, whole, facts.today)) ?? whole];
-    const chosen = asked.map(question => ({ question, ...topicOf(question, facts) }));
-    const answers = await Promise.all(chosen.map(async ({ question, answer }) => answer(question, facts)));
+    const { reply, followUps } = await answerTo(asked, facts);
+    // Nobody is helped by hearing the same again.
+    const isRepeated = earlier !== null && turns.at(-2)?.content.startsWith(reply);
     return {
-      reply: paragraphs(...answers),
-      followUps: chosen[0]!.followUps.filter(each => fold(each) !== whole.folded),
+      reply: isRepeated ? (await answerTo(asked.map(another), facts)).reply : reply,
+      followUps: followUps.filter(each => fold(each) !== whole.folded),
     };
   },
 
