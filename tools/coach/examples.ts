@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
+import { meanings } from '../../server/tavik/built-in/kind-after';
 import { type QuestionKind, questionKinds } from '../../server/tavik/built-in/question-kind';
 import { readyAnswers } from '../../server/tavik/built-in/ready-answers';
 import { isOwn, type Wish, wishes } from '../../server/tavik/built-in/wish';
@@ -61,6 +62,7 @@ export const questionsIn = (path: string): QuestionExample[] =>
 export const followUpsIn = (path: string) =>
   partsOf(path).flatMap(({ name, texts }) => {
     const [after, wanted] = name.split(' > ') as [QuestionKind, string];
-    const place = kindIn(wanted);
-    return texts.map(text => ({ text, ...place, after }));
+    const place = wanted === 'another' ? { answer: -1, wish: -1 } : kindIn(wanted);
+    const kind = meanings.indexOf(wanted.split(' ')[0] as QuestionKind);
+    return texts.map(text => ({ text, ...place, kind, after }));
   });

@@ -7,7 +7,7 @@ import { brotliCompressSync } from 'node:zlib';
 import { checkOf, type Classifier, classifierOf, type Scale } from '../../server/tavik/built-in/classifier';
 import { findFeatures, wordsOf } from '../../server/tavik/built-in/message-features';
 import { feelingsScale, isInDanger, mayNeedHelp, readerOf } from '../../server/tavik/built-in/message-kind';
-import { followUpScale, wordsAfter } from '../../server/tavik/built-in/kind-after';
+import { followUpScale, meanings, wordsAfter } from '../../server/tavik/built-in/kind-after';
 import {
   type QuestionKind,
   questionKinds,
@@ -264,7 +264,7 @@ function learnFollowUps(): void {
     .filter(({ text }) => !short.has(text))
     .map(({ text, kind }) => {
       const after = questionKinds[random() < 0.5 ? kind : Math.floor(random() * questionKinds.length)]!;
-      return { text, kind: questionKinds.length, after };
+      return { text, kind: meanings.indexOf('whole'), after };
     });
   const examples = [...leaning, ...whole].map(withKindBefore);
   const lesson = { ...followUpScale, slots: 8000, least: 2, most: 4000, decay: 0.0003 };

@@ -1,5 +1,6 @@
 import { levelOf } from '#contract/rules/level';
 import { formatMinutesText } from '#contract/rules/minutes-text';
+import type { DayRange } from '#contract/rules/tehran-day';
 import { type ComingEvent, FACT_DAYS, type StudyFacts } from '../study-facts';
 import { dueCards } from './card-answers';
 import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
@@ -207,51 +208,51 @@ export function lateTasks(_: Question, { todos, today }: StudyFacts): string {
   return openTasks(late, today) || 'کار عقب‌افتاده‌ای نداری.';
 }
 
-const dayNamed = (folded: string) =>
-  /(?:^| )امروز/.test(folded) ? 0 : /(?:^| )فردا/.test(folded) ? 1 : null;
+export const dateOf = ({ planDay }: Question, { today }: StudyFacts) =>
+  `${untilText(planDay ?? 0)} ${dayText(dayPlus(today, planDay ?? 0))} است.`;
 
-export function dateOf({ folded }: Question, { today }: StudyFacts): string {
-  const days = dayNamed(folded) ?? 0;
-  return `${untilText(days)} ${dayText(dayPlus(today, days))} است.`;
+/** The coming days that a question is about; null where it names none. */
+function daysAhead({ folded, planDay }: Question, today: string): DayRange | null {
+  const day = planDay === null ? null : dayPlus(today, planDay);
+  if (day) return { from: day, to: day };
+  const friday = dayPlus(today, (12 - weekdayOf(today)) % 7);
+  if (/(?:^| )(?:این|همین) هفته/.test(folded)) return { from: today, to: friday };
+  return /(?:^| )هفته (?:ی )?(?:بعد|دیگه|اینده)/.test(folded)
+    ? { from: dayPlus(friday, 1), to: dayPlus(friday, 7) }
+    : null;
 }
+const nameOf = ({ from, to }: DayRange, today: string) =>
+  from < to ? 'آن هفته' : untilText(daysBetween(today, from));
+const isIn = (day: string | null | undefined, range: DayRange | null) =>
+  !range || ((day ?? '') >= range.from && (day ?? '') <= range.to);
 
 const eventText = ({ title, day, time }: ComingEvent, today: string) =>
   `${quote(title)}: ${untilText(daysBetween(today, day))}${time ? `، ساعت ${fa(time)}` : ''}`;
 
-/** What is to be done, and what the calendar holds for the coming days. */
-export function agenda({ folded }: Question, { todos, events, today }: StudyFacts): string {
-  const asked = dayNamed(folded);
-  const isFree =
-    asked !== null &&
-    ![...todos.map(({ dueDate }) => dueDate), ...events.map(({ day }) => day)].includes(
-      dayPlus(today, asked),
-    );
-  const coming = events.filter(({ day }) => asked === null || daysBetween(today, day) <= 7).slice(0, 8);
-  if (!todos.length && !coming.length) {
+/** What is to be done, and what the calendar holds. Of days without anything it says so, and tells the rest. */
+export function agenda(question: Question, { todos, events, today }: StudyFacts): string {
+  const range = daysAhead(question, today);
+  const isFree = ![...todos.map(({ dueDate }) => dueDate), ...events.map(({ day }) => day)].some(day =>
+    isIn(day, range),
+  );
+  const shown = isFree ? null : range;
+  const tasks = todos.filter(({ dueDate }) => isIn(dueDate, shown) || (dueDate && dueDate < today));
+  const coming = events.filter(({ day }) => isIn(day, shown)).slice(0, 8);
+  if (!todos.length && !events.length) {
     return 'کار بازی در [برنامه‌ریزی](/planning) و رویداد نزدیکی در [تقویم](/calendar) نداری.';
   }
   return paragraphs(
-    isFree && `برای ${untilText(asked)} چیزی ننوشته‌ای. بقیه این‌هاست:`,
-    openTasks(todos, today),
+    range && isFree && `برای ${nameOf(range, today)} چیزی ننوشته‌ای. بقیه این‌هاست:`,
+    openTasks(tasks, today),
     coming.length > 0 && '**در تقویمت**',
     coming.length > 0 && bullets(coming.map(event => eventText(event, today))),
   );
 }
 
-const isNervous = holds(
-  ...['استرس', 'اضطراب', 'دلشوره', 'دلم شور', 'نگران', 'میترس', 'ترس', 'هول', 'آروم', 'آرامش'],
-);
 const asksForWords = holds('جمله', 'تشویق', 'انرژی بده', 'انگیزه بده', 'روحیه بده');
 
 export function encouragement({ folded }: Question, facts: StudyFacts): string {
   const { days, streak: inARow, weekMinutes } = facts;
-  if (isNervous(folded)) {
-    return paragraphs(
-      'کمی استرس پیش از امتحان عادی است و برای همه پیش می‌آید.',
-      '**توصیه‌ی کلی:** چند نفس آرام بکش و بازدمت را طولانی‌تر کن. بعد یک مبحث را که بلدی مرور کن، نه همه‌چیز را، و شب به‌موقع بخواب. سر جلسه با سؤالی شروع کن که بلدی.',
-      'اگر استرس نمی‌گذارد بخوابی یا غذا بخوری، با خانواده یا مشاور مدرسه حرف بزن.',
-    );
-  }
   return paragraphs(
     asksForWords(folded) ? 'هر قدم کوچک حساب است.' : 'طبیعی است و برای همه پیش می‌آید.',
     days.length > 0 &&
@@ -386,7 +387,7 @@ export function tests({ folded }: Question, facts: StudyFacts): string {
   const differ = weakest && strongest && share(weakest) < share(strongest);
   return paragraphs(
     asksHowMany(folded) &&
-      `${PERIOD} **${fa(solved)} تست** زده‌ای و **${percentText(correct / solved)}** آن‌ها درست بوده.`,
+      `${PERIOD} **${fa(solved)} تست** زده‌ای و ${fa(correct)} تا، یعنی **${percentText(correct / solved)}** آن‌ها، درست بوده.`,
     differ
       ? `${PERIOD} از تست‌های **${strongest.subjectName}** بیشترین سهم را درست زده‌ای (${percentText(share(strongest))}) و از **${weakest.subjectName}** کمترین را (${percentText(share(weakest))})، پس جای بهترشدن آنجا بیشتر است.`
       : `از این تست‌ها هنوز پیدا نیست کدام درس ضعیف‌تر است: برای مقایسه، از هر درس دست‌کم ${fa(ENOUGH_TESTS)} تست لازم است.`,
@@ -436,11 +437,15 @@ const examList = (exams: ComingEvent[], today: string) =>
 export function examDays(question: Question, facts: StudyFacts): string {
   const { today } = facts;
   const exams = findExams(question, facts);
-  const isThisWeek = /(?:^| )این هفته/.test(question.folded);
-  const friday = dayPlus(today, (12 - weekdayOf(today)) % 7);
-  const found = isThisWeek ? exams.filter(({ day }) => day <= friday) : exams;
+  const range = daysAhead(question, today);
+  const found = exams.filter(({ day }) => isIn(day, range));
   if (found.length) return examList(found, today);
-  return exams.length ? 'این هفته امتحانی در [تقویم](/calendar) ننوشته‌ای.' : notInCalendar;
+  return exams.length
+    ? paragraphs(
+        `برای ${nameOf(range!, today)} امتحانی در [تقویم](/calendar) ننوشته‌ای. بعدی‌ها این‌هاست:`,
+        examList(exams, today),
+      )
+    : notInCalendar;
 }
 
 export function examsAfter(question: Question, facts: StudyFacts): string {

@@ -20,8 +20,9 @@ import {
 
 const SUPPOSED_DAYS = 7;
 const MAX_SUBJECTS = 4;
-/** In minutes: a shorter day is for one subject. */
+/** In minutes: a shorter day is for one subject, and a long one for several. */
 const ENOUGH_FOR_TWO = 90;
+const FOR_EACH = 120;
 
 /** The usual minutes of a day with study, in steps of five; null where there is too little to tell. */
 export function usualMinutes({ days }: StudyFacts): number | null {
@@ -126,14 +127,6 @@ export function recorded(name: string, { subjects }: StudyFacts): string {
   return `در ${fa(FACT_DAYS)} روز گذشته ${formatMinutesText(found.minutes)} ${name} خوانده‌ای${tests || ''}.`;
 }
 
-export const asksForLeastReady = holds(
-  'کدوم … آماده',
-  'کدوم … عقب',
-  'کدوم … کمتر',
-  'کدوم … ضعیف',
-  'کدوم … اول',
-);
-
 const ifEnough = (name: string, { subjects }: StudyFacts) =>
   subjects.some(({ subjectName, minutes }) => subjectName === name && minutes > 0)
     ? 'اینکه کافی است یا نه، با یک نمونه‌سؤال پیدا می‌شود.'
@@ -173,8 +166,13 @@ export function minutesADay({ minutes, pace }: Question, facts: StudyFacts): num
 }
 
 /** A lighter plan keeps its subjects. */
-const subjectsADay = (question: Question, facts: StudyFacts) =>
-  minutesADay({ ...question, pace: 1 }, facts) >= ENOUGH_FOR_TWO ? 2 : 1;
+function subjectsADay(question: Question, facts: StudyFacts): number {
+  const minutes = minutesADay({ ...question, pace: 1 }, facts);
+  if (minutes < ENOUGH_FOR_TWO) return 1;
+  return Math.max(2, Math.min(MAX_SUBJECTS, Math.floor(minutes / FOR_EACH)));
+}
+
+const partOfDay = /(?:^| )(صبح|ظهر|عصر|شب)/;
 
 /** For how long a day the plan is, and why. */
 function amountLine(question: Question, facts: StudyFacts): string {
@@ -203,7 +201,7 @@ const unknownSubjects =
 
 const namesExams =
   /(?:^| )(?:امتحان|ازمون)(?:ا| ?ها|\S* (?:ترم|نوبت))|(?:^| )(?:دو|سه|چهار|چند|\d) ?تا (?:امتحان|ازمون)/;
-export const asksIfEnough = holds('کافی', 'میرسم', 'میرسونم', 'آماده ام', 'آمادم');
+const asksIfEnough = holds('کافی', 'میرسم', 'میرسونم', 'آماده ام', 'آمادم');
 const isForFinalsToo = holds('نهایی … کنکور', 'کنکور … نهایی');
 
 export const isNear = ({ day }: ComingEvent, today: string) => daysBetween(today, day) <= LONGEST_PLAN;
@@ -288,6 +286,8 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     isForFinalsToo(folded) &&
       '**توصیه‌ی کلی:** هر مبحث مشترک را یک بار برای هر دو بخوان: اول تشریحی، برای نهایی، و همان روز تستش را بزن، برای کنکور.',
     amountLine(question, facts),
+    partOfDay.test(folded) &&
+      `سهم هر روز را ${partOfDay.exec(folded)![1]} بخوان و بین درس‌ها ده دقیقه استراحت کن.`,
     planTable(days),
     weighted && `${weighted.subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
     ![...prepared, ...others].length && unknownSubjects,

@@ -87,8 +87,9 @@ function planContinued(earlier: Question, question: Question): Question | null {
 /** What else there is to say to a question, for whom its answer was of no use. */
 export function another(question: Question): Question {
   const { kind } = question.kinds[0]!;
+  if (kind === 'place') return question;
   return isTip.has(kind) && kind !== 'advice'
-    ? { ...question, kinds: [{ kind: 'advice', share: 1 }], folded: question.rest }
+    ? { ...question, kinds: [{ kind: 'advice', share: 1 }] }
     : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
 }
 
@@ -102,9 +103,11 @@ export function continued(earlier: Question, question: Question, today: string):
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   const meant = kindAfter(kind, folded);
   if (!meant) return null;
-  const kinds = [{ kind: meant, share: 1 }];
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
-  // "چند ساعت براش بذارم"
+  if (meant === 'another') return { ...another(earlier), isRefused: true };
+  const kinds = [{ kind: meant, share: 1 }];
+  // "فقط یه ساعت وقت دارم", "چند ساعت براش بذارم"
+  if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
   if (kind === 'what-now' && meant === 'how-much') return { ...earlier, isTimeOnly: true };
   if (isOwn.has(meant)) return { ...ownContinued(earlier, question, known), kinds };
   const about = subjects.length ? subjects : known;
@@ -134,6 +137,19 @@ const seeksSubject = new Set<Wish>([
   ...(['best-tests', 'weak-tests'] as const),
 ]);
 
+const opposites: Wish[][] = [
+  ['most-subject', 'least-subject'],
+  ['best-tests', 'weak-tests'],
+  ...['day', 'week', 'month', 'weekday'].map(unit => [`best-${unit}`, `worst-${unit}`] as Wish[]),
+];
+/** After "بیشترین وقتم برا کدوم درس بود", "کمترین چی" asks for a subject, too. */
+function ofSameSort(earlier: Wish, wanted: Wish, { folded }: Question): Wish {
+  const pair = opposites.find(each => each.includes(earlier));
+  const side = opposites.findIndex(each => each.includes(wanted));
+  if (!pair || side < 0 || /(?:^| )(?:روز|هفته|ماه|درس)/.test(folded)) return wanted;
+  return pair[opposites[side]!.indexOf(wanted)]!;
+}
+
 /** Two of these are compared as they are: "میانگین این ماهم" and then "از ماه پیش بیشتره؟" */
 const comparable = new Set<Wish>([
   ...(['day-average', 'week-average', 'study-days', 'sessions', 'longest-session'] as const),
@@ -145,14 +161,14 @@ function ownContinued(earlier: Question, question: Question, known: string[]): Q
   const wanted = wishAfter(earlier.kinds[0]!.kind, question.folded);
   const isCompared = wanted === 'compared' || wanted === 'compared-tests';
   const isSame = wanted === 'same' || (isCompared && comparable.has(earlier.wish));
-  const wish = isSame ? earlier.wish : wanted;
+  const wish = isSame ? earlier.wish : ofSameSort(earlier.wish, wanted, question);
   const [before] = earlier.spans;
   const spans = question.spans.map(span =>
     // After "هفته پیش", "هفته قبلش" is the one before
     span.name === before?.name && / قبل/.test(question.folded) ? daysBefore(span) : span,
   );
   const named = isCompared && known.length === 1 ? [...known, ...question.subjects] : question.subjects;
-  const subjects = question.subject ? named : seeksSubject.has(wanted) ? [] : known;
+  const subjects = question.subject ? named : seeksSubject.has(wish) && !isSame ? [] : known;
   return {
     ...question,
     ...{ wish, subjects, subject: subjects[0] ?? null },

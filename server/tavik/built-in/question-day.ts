@@ -25,7 +25,7 @@ export function daysPlanned(folded: string): number | null {
 
 const amount = `\\d{1,3}|نیم|${Object.keys(counts).join('|')}`;
 const time = `(${amount}) ?(ساعت|دقیقه)(?: و (نیم))?`;
-const timeLeft = new RegExp(`(?:^| )(?:${time} (?:\\S+ )?(?:وقت|فرصت|بیکار)|روزی ${time})`);
+const timeLeft = new RegExp(`(?:^| )(?:${time} (?:\\S+ )?(?:وقت|فرصت|بیکار)|(?:روزی|توی?|ظرف) ${time})`);
 const timeMore = new RegExp(`(?:^| )${time} دیگه`);
 const minutesIn = (pattern: RegExp) => (folded: string) => {
   const [count, unit, half] = pattern.exec(folded)?.slice(1).filter(Boolean) ?? [];

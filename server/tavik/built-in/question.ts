@@ -44,6 +44,8 @@ export interface Question {
   before?: string;
   /** What the coach's answer to it was about. */
   subjectOfAnswer?: string | null;
+  /** The answer before was of no use. */
+  isRefused?: boolean;
   /** Which of the coach's suggestions is wanted, counted as for `at`; all where it says none. */
   suggestion?: number;
 }

@@ -53,11 +53,11 @@ function likeliest(kind: ReadyKind, folded: string, least = LIKELY, after = 0): 
 /** A question that leans on another may say enough by itself, or only together with it. */
 export const readyAnswer =
   (kind: ReadyKind) =>
-  ({ folded, before, suggestion }: Question, facts: StudyFacts): string => {
-    const own = likeliest(kind, folded, before === undefined ? LIKELY : SURE, suggestion);
+  ({ folded, before, suggestion, isRefused }: Question, facts: StudyFacts): string => {
+    const whole = `${before ?? ''} ${folded}`.trim();
     const text =
-      own ??
-      likeliest(kind, `${before ?? ''} ${folded}`.trim(), LIKELY, suggestion) ??
-      (suggestion ? noOther : otherwise)[kind];
+      likeliest(kind, folded, before === undefined ? LIKELY : SURE, suggestion) ??
+      likeliest(kind, whole, LIKELY, suggestion) ??
+      (isRefused ? noOther[kind] : (likeliest(kind, whole) ?? otherwise[kind]));
     return typeof text === 'string' ? text : text(facts);
   };

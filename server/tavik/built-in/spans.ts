@@ -201,6 +201,7 @@ const readings: Reading[] = [
       return month(today, yearOf(today, jm, 1), jm);
     },
   ],
+  ['اول (?:این |همین |ام)?سال تحصیلی', today => onDay(month(today, yearOf(today, 7, 1), 7).from)],
   ['اول (?:این |همین |ام)?(هفته|ماه|سال)', (today, unit) => onDay(unitAgo(today, unit, 0).from)],
   ['(?<=تا )اخر (?:این |همین |ام)?(هفته|ماه|سال)(?! پیش| قبل)', (today, unit) => unitAgo(today, unit, 0)],
   ['اخر (هفته|ماه|سال)(?= .*میش)', (today, unit) => unitAgo(today, unit, 0)],
@@ -283,7 +284,12 @@ export function findSpans(folded: string, today: string): Span[] {
     const comparison =
       span.from === span.to ? /^ (?:بیشتر|کمتر|بهتر|جلو)/ : /جلو|بیشتر|کمتر|بهتر|بدتر|پیشرفت/;
     const isReported = /(?<![^ ])(?:گزارش|خلاصه|امار)\S*(?: \S+){0,3} از $/.test(folded.slice(0, start));
-    const isSince = isStart && !isReported && !isRunning(span) && !comparison.test(folded.slice(end));
+    const isSince =
+      isStart &&
+      span.from !== BEGINNING &&
+      !isReported &&
+      !isRunning(span) &&
+      !comparison.test(folded.slice(end));
     spans.push(isSince && span.from < today ? between(span, today, today) : span);
   }
   // "کل این هفته" means the week

@@ -210,7 +210,12 @@ export async function timeShares(question: Question, facts: StudyFacts): Promise
   const rows = await facts.history.days(span);
   const all = ranked(rows, nameOf, minutesOf).map(({ key }) => key);
   if (!all.length) return `${when(span)} ${notStudied(null)}.`;
-  return shares(span, rows, question.subjects.length ? question.subjects : all.slice(0, MAX_SUBJECTS));
+  if (question.subjects.length) return shares(span, rows, question.subjects);
+  const left = leftOut(rows, facts);
+  return paragraphs(
+    shares(span, rows, all.slice(0, MAX_SUBJECTS)),
+    left.length > 0 && `از **${left.join('، ')}** هیچ ثبت نکرده‌ای، پس کمی از وقتت را به آن بده.`,
+  );
 }
 
 function shares(span: Span, rows: Rows, subjects: string[]): string {
@@ -231,7 +236,7 @@ export async function freeDays(question: Question, facts: StudyFacts): Promise<s
   const free = days.filter(key => !rows.some(row => row.day === key && row.seconds >= 60));
   if (!free.length) return `${when(span)} هر روز ${studied(subject)} خوانده‌ای.`;
   const said = `${when(span)} **${fa(free.length)} روز** از ${fa(days.length)} روز ${notStudied(subject)}`;
-  return free.length > 5 ? `${said}.` : `${said}: ${free.map(dayText).join('، ')}.`;
+  return free.length > 10 ? `${said}.` : `${said}: ${free.map(dayText).join('، ')}.`;
 }
 
 /** Which subjects have waited for days. */

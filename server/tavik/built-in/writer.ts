@@ -1,6 +1,7 @@
 import { MAX_CHAT_MESSAGE, type TavikChatTurn, type TavikSuggestion } from '#contract/tavik';
 import type { CoachWriter } from '../coach-writer';
 import type { StudyFacts } from '../study-facts';
+import { noAdvice } from './advice';
 import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
 import { another, answered, continued } from './follow-up';
@@ -93,8 +94,9 @@ export const builtInWriter: CoachWriter = {
     const { reply, followUps } = await answerTo(asked, facts);
     // Nobody is helped by hearing the same again.
     const isRepeated = earlier !== null && turns.at(-2)?.content.startsWith(reply);
+    const other = isRepeated ? (await answerTo(asked.map(another), facts)).reply : noAdvice;
     return {
-      reply: isRepeated ? (await answerTo(asked.map(another), facts)).reply : reply,
+      reply: other === noAdvice ? reply : other,
       followUps: followUps.filter(each => fold(each) !== whole.folded),
     };
   },
