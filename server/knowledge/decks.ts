@@ -1,4 +1,5 @@
 import type { CardRequest, DeckRequest, FlashCard, FlashDeck } from '#contract/knowledge';
+import { type DayRange, nextTehranMidnight, tehranDayStart } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
 import { idTaken, Refusal } from '../core/refusal';
@@ -139,6 +140,24 @@ export async function findCardMemory(sql: Query, userId: string): Promise<CardMe
     select left(front, 200) as front, name as deck, lapses from ${own} and lapses > 0
     order by lapses desc, due limit ${MAX_FORGOTTEN}`;
   return { ...counts, forgotten: [...forgotten] };
+}
+
+export interface CardAnswers {
+  count: number;
+  correct: number;
+}
+
+/** Those given from one Tehran day to another, both as yyyy-mm-dd and included. */
+export async function countCardAnswers(
+  sql: Query,
+  userId: string,
+  { from, to }: DayRange,
+): Promise<CardAnswers> {
+  const end = nextTehranMidnight(tehranDayStart(to));
+  const [counts] = await sql<[CardAnswers]>`
+    select count(*), count(*) filter (where correct) as correct from knowledge.answers
+    where user_id = ${userId} and answered_at >= ${tehranDayStart(from)} and answered_at < ${end}`;
+  return counts;
 }
 
 export async function answerCard(

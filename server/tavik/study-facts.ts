@@ -7,7 +7,14 @@ import { listComingEvents } from '../calendar/events';
 import type { Query } from '../core/database';
 import { SlotsWithRest } from '../core/slots';
 import { findUser } from '../identity/users';
-import { findCardMemory, listDueDecks, type CardMemory, type DueDeck } from '../knowledge/decks';
+import {
+  countCardAnswers,
+  findCardMemory,
+  listDueDecks,
+  type CardAnswers,
+  type CardMemory,
+  type DueDeck,
+} from '../knowledge/decks';
 import { listMistakes } from '../knowledge/mistakes';
 import { type DoneTodos, findDoneTodos, listTodos } from '../planning/todos';
 import { studyPreferencesOf } from '../profile/study-preferences';
@@ -67,6 +74,7 @@ export interface StudyFacts {
     hours(range: DayRange): Promise<readonly SubjectHour[]>;
     doneTodos(range: DayRange): Promise<DoneTodos>;
     cards(): Promise<CardMemory>;
+    cardAnswers(range: DayRange): Promise<CardAnswers>;
     /** The coach's own, the latest first. */
     exams(): Promise<readonly Pick<TavikExamSummary, 'title' | 'questionCount' | 'bestScore'>[]>;
   };
@@ -142,6 +150,7 @@ export async function collectFacts(sql: Query, userId: string, now: Date): Promi
       hours: range => histories.run(userId, () => listSubjectHours(sql, userId, range)),
       doneTodos: range => findDoneTodos(sql, userId, range),
       cards: () => histories.run(userId, () => findCardMemory(sql, userId)),
+      cardAnswers: range => countCardAnswers(sql, userId, range),
       exams: async () => (await listExams(sql, userId, { page: 1, pageSize: MAX_EXAMS })).items,
     },
   };

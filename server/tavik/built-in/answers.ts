@@ -387,7 +387,7 @@ export function tests({ folded }: Question, facts: StudyFacts): string {
   const differ = weakest && strongest && share(weakest) < share(strongest);
   return paragraphs(
     asksHowMany(folded) &&
-      `${PERIOD} **${fa(solved)} تست** زده‌ای و ${fa(correct)} تا، یعنی **${percentText(correct / solved)}** آن‌ها، درست بوده.`,
+      `${PERIOD} **${fa(solved)} تست** زده‌ای، روزی حدود ${fa(Math.round(solved / FACT_DAYS))} تا، و ${fa(correct)} تا، یعنی **${percentText(correct / solved)}** آن‌ها، درست بوده.`,
     differ
       ? `${PERIOD} از تست‌های **${strongest.subjectName}** بیشترین سهم را درست زده‌ای (${percentText(share(strongest))}) و از **${weakest.subjectName}** کمترین را (${percentText(share(weakest))})، پس جای بهترشدن آنجا بیشتر است.`
       : `از این تست‌ها هنوز پیدا نیست کدام درس ضعیف‌تر است: برای مقایسه، از هر درس دست‌کم ${fa(ENOUGH_TESTS)} تست لازم است.`,

@@ -1,28 +1,46 @@
 import type { StudyFacts } from '../study-facts';
 import { findSubjects, type Question } from './question';
-import { fold, holds } from './spoken-text';
-import { bullets, fa, paragraphs, quote } from './words';
+import { lastDays } from './spans';
+import { fold } from './spoken-text';
+import { when } from './study-figures';
+import { bullets, fa, paragraphs, percentText, quote } from './words';
 
 export const dueCards = ({ decks }: StudyFacts) => decks.reduce((sum, deck) => sum + deck.dueCards, 0);
 
-const asksForDue = holds('مرور', 'نوبت', 'امروز', 'فردا', 'الان');
-const asksForAll = holds(
-  ...['چند', 'کلا', 'همه', 'تعداد', 'بلد', 'یاد', 'فراموش', 'سخت', 'حفظ', 'اشتباه', 'غلط'],
-);
+/** The decks about a subject. */
+const decksOf = ({ subject }: Question, { decks }: StudyFacts) =>
+  subject === null
+    ? decks
+    : decks.filter(({ name, subjectName }) =>
+        [name, subjectName ?? ''].some(each => findSubjects(fold(each), [subject]).includes(subject)),
+      );
 
-export function cards({ folded, subject }: Question, facts: StudyFacts): string | Promise<string> {
-  const isAboutAll = facts.decks.length > 0 && asksForAll(folded) && !asksForDue(folded);
-  if (!subject || !facts.decks.length) return isAboutAll ? knownCards(facts) : cardsToReview(facts);
-  const decks = facts.decks.filter(({ name, subjectName }) =>
-    [name, subjectName ?? ''].some(each => findSubjects(fold(each), [subject]).includes(subject)),
-  );
-  if (!decks.length) {
-    return `دسته‌ای با نام ${subject} نداری. در [دانشنامه](/knowledge) می‌توانی یکی بسازی.`;
-  }
-  if (!isAboutAll) return cardsToReview({ ...facts, decks });
+export function dueInDecks(question: Question, facts: StudyFacts): string {
+  const decks = decksOf(question, facts);
+  return facts.decks.length && !decks.length
+    ? `دسته‌ای با نام ${question.subject} نداری. در [دانشنامه](/knowledge) می‌توانی یکی بسازی.`
+    : cardsToReview({ ...facts, decks });
+}
+
+/** How many there are and how well they are known. */
+export function knownCards(question: Question, facts: StudyFacts): string | Promise<string> {
+  const decks = decksOf(question, facts);
+  if (!decks.length) return dueInDecks(question, facts);
+  if (!question.subject) return allCards(facts);
   return paragraphs(
-    `**${fa(decks.reduce((sum, { cardCount }) => sum + cardCount, 0))} کارت** ${subject} داری:`,
+    `**${fa(decks.reduce((sum, { cardCount }) => sum + cardCount, 0))} کارت** ${question.subject} داری:`,
     bullets(decks.slice(0, 6).map(({ name, cardCount }) => `${quote(name)}: ${fa(cardCount)} کارت`)),
+  );
+}
+
+export async function reviewedCards({ spans: [span] }: Question, facts: StudyFacts): Promise<string> {
+  const days = span ?? lastDays(facts.today, 7);
+  const { count, correct } = await facts.history.cardAnswers(days);
+  return paragraphs(
+    count
+      ? `${when(days)} **${fa(count)} بار** به فلش‌کارت‌ها جواب داده‌ای و ${percentText(correct / count)} جواب‌ها درست بوده.`
+      : `${when(days)} فلش‌کارتی مرور نکرده‌ای.`,
+    cardsToReview(facts),
   );
 }
 
@@ -35,11 +53,11 @@ export function cardsToReview(facts: StudyFacts): string {
   return paragraphs(
     `نوبت مرور **${fa(dueCards(facts))} کارت** رسیده:`,
     bullets(due.slice(0, 6).map(({ name, dueCards: count }) => `${quote(name)}: ${fa(count)} کارت`)),
-    'از [دانشنامه](/knowledge) شروعشان کن.',
+    'از [دانشنامه](/knowledge) شروعشان کن؛ هر کارت معمولاً کمتر از یک دقیقه وقت می‌برد.',
   );
 }
 
-async function knownCards({ history }: StudyFacts): Promise<string> {
+async function allCards({ history }: StudyFacts): Promise<string> {
   const { count, known, forgotten } = await history.cards();
   return paragraphs(
     `**${fa(count)} کارت** داری و ${known ? `**${fa(known)} تا** را یاد گرفته‌ای` : 'هنوز هیچ‌کدام را کامل یاد نگرفته‌ای'}.`,

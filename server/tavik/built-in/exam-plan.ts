@@ -172,7 +172,7 @@ function subjectsADay(question: Question, facts: StudyFacts): number {
   return Math.max(2, Math.min(MAX_SUBJECTS, Math.floor(minutes / FOR_EACH)));
 }
 
-const partOfDay = /(?:^| )(صبح|ظهر|عصر|شب)/;
+const partOfDay = /.*(?:^| )(صبح|ظهر|عصر|شب)/;
 
 /** For how long a day the plan is, and why. */
 function amountLine(question: Question, facts: StudyFacts): string {

@@ -1,14 +1,14 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { goalLine } from './answers';
-import { usualMinutes, verdict } from './exam-plan';
+import { findExams, namesExam, usualMinutes, verdict } from './exam-plan';
 import { howMuch } from './habits';
 import type { Question } from './question';
-import { minutesMore } from './question-day';
-import { ALL_TIME, findSpans, type Span } from './spans';
+import { minutesMore, minutesNamed } from './question-day';
+import { ALL_TIME, findSpans, lastDays, type Span } from './spans';
 import { spanOf } from './study-answer';
-import { daysWith, minutesOf, when } from './study-figures';
-import { daysBetween, dayText, fa, paragraphs } from './words';
+import { daysWith, minutesOf, ranked, when } from './study-figures';
+import { daysBetween, dayText, fa, paragraphs, quote } from './words';
 
 /** The goal is one for each day. "اگه دو ساعت دیگه بخونم چی" */
 export function goalToday(question: Question, facts: StudyFacts): string | Promise<string> {
@@ -77,4 +77,27 @@ export function rightGoal(question: Question, facts: StudyFacts): string | Promi
         ? 'هدفت خوب است: کمی بیشتر از روزهای معمولت'
         : 'هدفت فعلاً زیاد است؛ اول کمترش کن و کم‌کم بالا ببر';
   return `${fit}. روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و هدفت ${formatMinutesText(dailyGoalMinutes)} است.`;
+}
+
+/** "چقد دیگه بخونم که امروز بشه دو ساعت", "روزی یه ساعت تا امتحان ریاضی چند ساعت میشه" */
+export async function target(question: Question, facts: StudyFacts): Promise<string> {
+  const { folded, spans } = question;
+  const { today, history } = facts;
+  const named = minutesNamed(folded);
+  const exam = namesExam(folded) && findExams(question, facts)[0];
+  if (exam && named) {
+    const days = daysBetween(today, exam.day);
+    return `تا ${quote(exam.title)} ${fa(days)} روز مانده؛ با روزی ${formatMinutesText(named)} می‌شود **${formatMinutesText(days * named)}**.`;
+  }
+  const record = ranked(await history.days(ALL_TIME(today)), ({ day }) => day, minutesOf)[0]?.value ?? 0;
+  const sought = named ?? record;
+  const span = spans.find(({ to }) => to === today) ?? lastDays(today, 1, 'امروز');
+  const done = minutesOf(await history.days(span));
+  const left = sought - done;
+  const days = span.end ? daysBetween(today, span.end) + 1 : 1;
+  return `${span.name} ${formatMinutesText(done)} خوانده‌ای. ${
+    left > 0
+      ? `تا ${formatMinutesText(sought)}${named ? '' : '، رکورد یک روزت،'} **${formatMinutesText(left)}** مانده${days > 1 ? `، یعنی روزی ${formatMinutesText(Math.ceil(left / days))}` : ''}.`
+      : `از ${formatMinutesText(sought)} گذشته‌ای.`
+  }`;
 }

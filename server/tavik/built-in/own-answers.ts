@@ -1,12 +1,13 @@
 import { advice } from './advice';
 import * as own from './answers';
 import { places } from './app-guide';
+import * as cards from './card-answers';
 import { comparedExams, examPlan } from './exam-plan';
 import * as goals from './goal-answers';
 import type { Answer } from './question';
 import * as study from './study-answer';
 import { extremePeriod, extremeSubject } from './study-extremes';
-import { catchUp, forecast, progress } from './study-progress';
+import { catchUp, forecast, progress, subjectsProgress } from './study-progress';
 import type { Wish } from './wish';
 import { paragraphs } from './words';
 
@@ -20,6 +21,8 @@ const sameHour =
 const shortBreaks =
   '**توصیه‌ی کلی:** ۲۵ تا ۵۰ دقیقه بخوان و بعد ۵ تا ۱۰ دقیقه استراحت کن. بعد از سه چهار بار، نیم ساعت.';
 const noStart = 'ساعت شروعت را جدا حساب نمی‌کنم، ولی می‌دانم چه وقت بیشتر می‌خوانی.';
+const notKept =
+  'این را جدا ثبت نمی‌کنم. زمان هر درس، تست‌ها، جلسه‌ها، فلش‌کارت‌ها و کارهایت را می‌دانم؛ یکی از این‌ها را بپرس.';
 const noSpeed = 'زمان هر تست را ثبت نمی‌کنم، پس سرعتت را نمی‌دانم.';
 
 /** Which subjects go best is seen from their tests. */
@@ -30,6 +33,10 @@ const byTests: Answer = (question, facts) =>
 const ofStudy = {
   time: study.time,
   same: study.time,
+  'part-of-day': study.atPartOfDay,
+  'days-over': study.daysOver,
+  'last-tests': study.lastTests,
+  'subject-progress': subjectsProgress,
   compared: study.compared('time'),
   subjects: study.bySubject('time'),
   'each-day': study.oneByOne,
@@ -88,6 +95,11 @@ const others: Record<Exclude<Wish, keyof typeof ofStudy>, Answer> = {
   'goal-fit': goals.rightGoal,
   'goal-outlook': goals.goalOutlook,
   'goal-change': () => places.goal,
+  target: goals.target,
+  'not-kept': () => notKept,
+  'cards-due': cards.dueInDecks,
+  'cards-known': cards.knownCards,
+  'cards-reviewed': cards.reviewedCards,
   streak: own.streak,
   'longest-streak': own.longestRun,
   'streak-rules': own.streakRules,

@@ -82,7 +82,7 @@ export function planTable(days: PlannedDay[]): string {
   const rows = days.map(each => {
     const { day, held, subjects, task } = each;
     const part = parts.indexOf(each) + 1;
-    const isPart = part > 0 && parts.length > 1 && parts.length < days.length;
+    const isPart = part > 0 && parts.length > 1;
     const study = `${task}${isPart ? `، بخش ${fa(part)} از ${fa(parts.length)}` : ''}`;
     return [
       dayText(day),

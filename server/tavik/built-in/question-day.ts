@@ -27,6 +27,7 @@ const amount = `\\d{1,3}|نیم|${Object.keys(counts).join('|')}`;
 const time = `(${amount}) ?(ساعت|دقیقه)(?: و (نیم))?`;
 const timeLeft = new RegExp(`(?:^| )(?:${time} (?:\\S+ )?(?:وقت|فرصت|بیکار)|(?:روزی|توی?|ظرف) ${time})`);
 const timeMore = new RegExp(`(?:^| )${time} دیگه`);
+const anyTime = new RegExp(`(?:^| )${time}`);
 const minutesIn = (pattern: RegExp) => (folded: string) => {
   const [count, unit, half] = pattern.exec(folded)?.slice(1).filter(Boolean) ?? [];
   if (!count) return null;
@@ -36,6 +37,7 @@ const minutesIn = (pattern: RegExp) => (folded: string) => {
 export const minutesLeft = minutesIn(timeLeft);
 /** "اگه دو ساعت دیگه بخونم" */
 export const minutesMore = minutesIn(timeMore);
+export const minutesNamed = minutesIn(anyTime);
 
 const joined = (day: string) => fold(day).replaceAll(' ', '');
 const weekdays = ['یکشنبه', 'دوشنبه', 'سه‌شنبه', 'چهارشنبه', 'پنج‌شنبه', 'جمعه', 'شنبه'].map(joined);
@@ -104,7 +106,7 @@ export function daysUntilNamed(folded: string, today: string): number | null {
   }
   if (!new RegExp(exam).test(folded)) return null; // the day is that of something else
   if (/پس ?فردا/.test(folded)) return 2;
-  if (/(?:^| )فردا/.test(folded)) return 1;
+  if (/(?:^| )(?<!برنامه (?:ی )?)فردا/.test(folded)) return 1;
   if (examToday.test(folded)) return 0;
   const day = weekday.exec(folded)?.[0];
   return day ? ((weekdayIn(day) - weekdayOf(today) + 6) % 7) + 1 : null;

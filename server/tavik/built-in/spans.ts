@@ -174,7 +174,7 @@ const readings: Reading[] = [
     (today, named) => onWeekdays(today, weekdaysIn(named)),
   ],
   [
-    `اخر هفته ?ها|اخر هفته .*${schoolDays}|${schoolDays}.* اخر هفته`,
+    `اخر هفته ?ها|روز(?:ا|ها)ی تعطیل|اخر هفته .*${schoolDays}|${schoolDays}.* اخر هفته`,
     today => onWeekdays(today, [4, 5], 'آخر هفته‌ها'),
   ],
   ...seasons.map((name, season): Reading => [
@@ -282,7 +282,7 @@ export function findSpans(folded: string, today: string): Span[] {
       }
     }
     const comparison =
-      span.from === span.to ? /^ (?:بیشتر|کمتر|بهتر|جلو)/ : /جلو|بیشتر|کمتر|بهتر|بدتر|پیشرفت/;
+      span.from === span.to ? /^ (?:بیشتر|کمتر|بهتر|جلو|عقب)/ : /جلو|عقب|بیشتر|کمتر|بهتر|بدتر|پیشرفت/;
     const isReported = /(?<![^ ])(?:گزارش|خلاصه|امار)\S*(?: \S+){0,3} از $/.test(folded.slice(0, start));
     const isSince =
       isStart &&

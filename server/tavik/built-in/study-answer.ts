@@ -7,6 +7,7 @@ import { streak, totals } from './answers';
 import { named, neglectedSubjects } from './compared-subjects';
 import { subjectsOfExam, verdict } from './exam-plan';
 import { type Answer, isSubject, type Question } from './question';
+import { minutesNamed } from './question-day';
 import { ALL_TIME, findSpans, isRunning, lastDays, opposite, partsOf, type Span } from './spans';
 import { holds } from './spoken-text';
 import { amounts, shortly } from './study-amounts';
@@ -83,26 +84,34 @@ export const amountOr =
   (question, facts) =>
     (question.subject || question.spans.length ? amount(measure) : all)(question, facts);
 
+/** "دیشب" may mean the whole day before. */
 export async function time(question: Question, facts: StudyFacts): Promise<string> {
-  const [span] = question.spans;
-  return paragraphs(
-    await amountOr('time', totals)(question, facts),
-    span?.isNight && question.spans.length === 1 && (await atNight(span, question, facts)),
-  );
+  const all = await amountOr('time', totals)(question, facts);
+  return question.spans[0]?.isNight ? paragraphs(await atPartOfDay(question, facts), all) : all;
 }
 
-/** How much of a day's study was in its last part. */
-async function atNight(span: Span, question: Question, facts: StudyFacts): Promise<string | false> {
-  if (!minutesOf(await rowsOf(question, span, facts))) return false;
-  const start = FIRST_HOURS.at(-1)!;
-  const seconds = (await facts.history.hours(span))
-    .filter(row => row.hour >= start && (!question.subject || row.subjectName === question.subject))
-    .reduce((total, row) => total + row.seconds, 0);
-  return seconds >= 60
-    ? `از ساعت ${fa(start)} به بعد **${formatMinutesText(Math.round(seconds / 60))}** بوده.`
-    : `از ساعت ${fa(start)} به بعد چیزی ثبت نکرده‌ای.`;
+const partsNamed = /(?:^| )(صبح|ظهر|عصر|بعد ?از ?ظهر|شب)/;
+const partOf = (hour: number) => PARTS.at(FIRST_HOURS.findLastIndex(first => first <= hour))!; // the night ends in the morning
+
+/** How much was studied in the mornings, at night and so on. */
+export async function atPartOfDay(question: Question, facts: StudyFacts): Promise<string> {
+  const { folded, subject } = question;
+  const span = spanOf(question, facts.today);
+  const named = span.isNight ? 'شب' : partsNamed.exec(folded)?.[1];
+  if (!named) return hours(question, facts);
+  const part = PARTS.includes(named) ? named : 'عصر';
+  const minutes = (await facts.history.hours(span))
+    .filter(({ hour }) => (span.isNight ? hour >= FIRST_HOURS.at(-1)! : partOf(hour) === part))
+    .filter(({ subjectName }) => !subject || subjectName === subject)
+    .reduce((total, { seconds }) => total + seconds / 60, 0);
+  const days = daysBetween(span.from, span.to) + 1;
+  const said = `${when(span)} ${part}${days > 1 ? '‌ها' : ''}`;
+  if (minutes < 1) return `${said} ${notStudied(subject)}.`;
+  const aDay = days > 1 ? `، یعنی روزی ${formatMinutesText(Math.round(minutes / days))}` : '';
+  return `${said} **${formatMinutesText(Math.round(minutes))}** ${studied(subject)} خوانده‌ای${aDay}.`;
 }
 
+const isAboutTests = holds('تست');
 const namesGroup = holds('عمومی', 'اختصاصی', 'تخصصی');
 const groupsOfSubjects = ['درس‌های عمومی', 'درس‌های اختصاصی'];
 const generalSubjects = new Set(subjectTable['دروس عمومی']!.map(([, name]) => name));
@@ -117,9 +126,10 @@ async function groups(question: Question, { history, today }: StudyFacts): Promi
 
 /** Of two subjects or spans. One span is compared with the one that it suggests. */
 export const compared =
-  (measure: 'time' | 'share'): Answer =>
+  (sort: 'time' | 'share'): Answer =>
   (question, facts) => {
     const { subjects, spans, subject, folded } = question;
+    const measure = sort === 'time' && isAboutTests(folded) ? 'tests' : sort;
     const { today } = facts;
     if (!subject && namesGroup(folded)) return groups(question, facts);
     const [one = findSpans('این هفته', today)[0]!] = spans;
@@ -165,9 +175,10 @@ export const edge =
     if (!found) return `هنوز ${notStudied(subject)}.`;
     const ago = daysBetween(found.day, today);
     const date = ago > 1 ? ` (${dayText(found.day)})` : '';
-    const onDay = formatMinutesText(minutesOf(days.filter(({ day }) => day === found.day)));
+    const onDay = days.filter(({ day }) => day === found.day);
+    const subjects = subject ? '' : `${[...new Set(onDay.map(nameOf))].map(studied).join(' و ')}، `;
     return kind === 'last'
-      ? `آخرین بار **${agoText(ago)}**${date} ${studied(subject)} خوانده‌ای، ${onDay}.`
+      ? `آخرین بار **${agoText(ago)}**${date} ${studied(subject)} خوانده‌ای: ${subjects}${formatMinutesText(minutesOf(onDay))}.`
       : `اولین بار **${agoText(ago)}**${date} ${studied(subject)} خوانده‌ای و از آن روز تا امروز ${formatMinutesText(minutesOf(days))}.`;
   };
 
@@ -327,8 +338,7 @@ export async function hours(question: Question, facts: StudyFacts): Promise<stri
   );
   const minutes = new Map(PARTS.map(part => [part, 0]));
   for (const row of rows) {
-    /** The night goes on until the morning. */
-    const part = PARTS.at(FIRST_HOURS.findLastIndex(first => first <= row.hour))!;
+    const part = partOf(row.hour);
     minutes.set(part, minutes.get(part)! + row.seconds / 60);
   }
   const text = (each: number) => formatMinutesText(Math.round(each));
@@ -352,4 +362,35 @@ export async function hours(question: Question, facts: StudyFacts): Promise<stri
     `${when(span)} بیشتر از همه **${best![0]}** ${studied(subject)} خوانده‌ای: ${text(best![1])}، یعنی ${percentText(best![1] / total)} کل آن.`,
     list(rest),
   );
+}
+
+/** When tests were solved last, and how that went. */
+export async function lastTests(question: Question, facts: StudyFacts): Promise<string> {
+  const { subject } = question;
+  const rows = (await rowsOf(question, ALL_TIME(facts.today), facts)).filter(({ tests }) => tests > 0);
+  const last = rows.at(-1)?.day;
+  if (!last) return `هنوز تستی${subject ? ` از ${subject}` : ''} ثبت نکرده‌ای.`;
+  const onDay = rows.filter(({ day }) => day === last);
+  return `آخرین تست‌هایت **${agoText(daysBetween(last, facts.today))}** بوده: ${onDay
+    .map(row => `${fa(row.tests)} تست ${studied(row.subjectName)}، ${percentText(correctShare([row]))} درست`)
+    .join('؛ ')}.`;
+}
+
+/** "چند روز بالای ۶ ساعت خوندم" */
+export async function daysOver(question: Question, facts: StudyFacts): Promise<string> {
+  const minutes = minutesNamed(question.folded);
+  if (!minutes) return amount('days')(question, facts);
+  const span = spanOf(question, facts.today);
+  const rows = await rowsOf(question, span, facts);
+  const days = ranked(rows, ({ day }) => day, minutesOf);
+  const isBelow = /(?:^| )(?:زیر|کمتر|پایین)/.test(question.folded);
+  const found = days.filter(({ value }) => value >= minutes !== isBelow);
+  const last = found
+    .map(({ key }) => key)
+    .sort()
+    .at(-1);
+  const limit = `${isBelow ? 'کمتر از' : 'دست‌کم'} ${formatMinutesText(minutes)}`;
+  return last
+    ? `${when(span)} **${fa(found.length)} روز** ${limit} خوانده‌ای، آخرین بار ${dayText(last)}.`
+    : `${when(span)} هیچ روزی ${limit} نخوانده‌ای. بیشترینش ${formatMinutesText(days[0]?.value ?? 0)} بوده.`;
 }

@@ -1,3 +1,4 @@
+import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { ENOUGH_TESTS } from './compared-subjects';
@@ -11,6 +12,7 @@ import {
   inSpan,
   minutesOf,
   ofSubject,
+  ranked,
   type Rows,
   sinceFirst,
   studied,
@@ -143,4 +145,51 @@ export async function catchUp({ spans, subject }: Question, { today, history }: 
   const [goal, done] = [before, now].map(span => minutesOf(inSpan(rows, span))) as [number, number];
   const rest = goal > done ? `**${formatMinutesText(goal - done)}** مانده تا به آن برسی` : 'به آن رسیده‌ای';
   return `${when(before)} ${formatMinutesText(goal)} ${studied(subject)} خوانده‌ای و ${now.name} تا حالا ${formatMinutesText(done)}؛ ${rest}.`;
+}
+
+const SHOWN_SUBJECTS = 6;
+/** Which subjects got more time than before, and where more of the tests are right. */
+export async function subjectsProgress({ spans }: Question, { today, history }: StudyFacts): Promise<string> {
+  const [now, before] = comparedSpans(spans, false, today);
+  const rows = await history.days({ from: before.from, to: now.to });
+  const [latest, former] = [inSpan(rows, now), inSpan(rows, before)];
+  const percentOf = (own: Rows) =>
+    sum(own, 'tests') >= ENOUGH_TESTS ? Math.round(100 * correctShare(own)) : null;
+  const subjects = ranked(rows, ({ subjectName }) => subjectName, minutesOf)
+    .filter(({ key }) => key !== NO_SUBJECT)
+    .slice(0, SHOWN_SUBJECTS)
+    .map(({ key: name }) => {
+      const [own, old] = [latest, former].map(each => ofSubject(each, name)) as [Rows, Rows];
+      const percents = [percentOf(own), percentOf(old)] as const;
+      const [percent, oldPercent] = percents;
+      const change = percent === null || oldPercent === null ? null : percent - oldPercent;
+      return { name, minutes: minutesOf(own), more: minutesOf(own) - minutesOf(old), percents, change };
+    });
+  if (!subjects.length) return `${when(now)} ${figures.time.none(null)}.`;
+  const byTests = subjects.filter(({ change }) => change !== null);
+  const sorted =
+    byTests.length > 1
+      ? [...byTests].sort((one, other) => other.change! - one.change!)
+      : [...subjects].sort((one, other) => other.more - one.more);
+  const [best, worst] = [sorted[0]!, sorted.at(-1)!];
+  const by = byTests.length > 1 ? 'تست‌های' : 'زمان';
+  const change = (subject: typeof best) => (by === 'زمان' ? subject.more : subject.change!);
+  const percentText = (percent: number | null) => (percent === null ? 'کم' : `${fa(percent)} درصد`);
+  return paragraphs(
+    [
+      change(best) > 0 && `${by} **${best.name}** از همه بهتر شده`,
+      change(worst) < 0 && `${by} **${worst.name}** افت کرده`,
+    ]
+      .filter(Boolean)
+      .join(' و ') +
+      `${change(best) <= 0 && change(worst) >= 0 ? 'فرق زیادی نکرده' : ''}؛ ${now.name} نسبت به ${shortly(before)}.`,
+    table(
+      ['درس', 'مطالعه', 'تست درست', 'قبلاً'],
+      subjects.map(({ name, minutes, percents }) => [
+        name,
+        formatMinutesText(minutes),
+        ...percents.map(percentText),
+      ]),
+    ),
+  );
 }

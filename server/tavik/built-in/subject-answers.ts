@@ -1,5 +1,6 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
+import { noAdvice } from './advice';
 import { hasStudied, PERIOD, tests, whatNow } from './answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
 import { examPlan, findExams, mistakenTopics, subjectsToRevise, usualMinutes, verdict } from './exam-plan';
@@ -39,6 +40,12 @@ export function studyMethod(question: Question, facts: StudyFacts): string {
       ? examPlan(question, facts)
       : isStudied && subjectProgress(question, facts),
   );
+}
+
+/** Where no advice is known for what is asked about a subject, it helps to hear how that is studied. */
+export function adviceFor(question: Question, facts: StudyFacts): string {
+  const text = readyAnswer('advice')(question, facts);
+  return text === noAdvice && question.subject ? studyMethod(question, facts) : text;
 }
 
 /** The question names a subject, but asks something that its figures may not answer. */

@@ -1,5 +1,4 @@
 import * as answers from './answers';
-import { cards } from './card-answers';
 import { examResults } from './exam-results';
 import { formulaAnswer } from './formulas';
 import * as habits from './habits';
@@ -8,7 +7,8 @@ import { ownAnswer } from './own-answers';
 import type { Answer } from './question';
 import type { QuestionKind } from './question-kind';
 import { readyAnswer } from './ready-answers';
-import { comeBack, studyMethod } from './subject-answers';
+import { adviceFor, comeBack, studyMethod } from './subject-answers';
+import { bullets, paragraphs } from './words';
 
 /** How each kind of question is answered, and which come to mind next. */
 export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeof ask)[]]> = {
@@ -17,7 +17,12 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   'exam-results': [examResults, 'tests', 'mistakes', 'what-now'],
   'past-study': [ownAnswer, 'best-hours', 'tests', 'what-now'],
   complaint: [limits.apology, 'what-now', 'plan', 'past-study'],
-  abilities: [() => limits.abilities, 'what-now', 'past-study', 'plan'],
+  abilities: [
+    ({ suggestion }) => (suggestion ? examples() : limits.abilities),
+    'what-now',
+    'past-study',
+    'plan',
+  ],
   identity: [limits.identity, 'what-now', 'past-study', 'plan'],
   others: [limits.othersStudy, 'past-study', 'streak', 'what-now'],
   'past-exam': [answers.pastExam, 'mistakes', 'tests', 'what-now'],
@@ -29,7 +34,7 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   formula: [formulaAnswer, 'formula', 'what-now'],
   mistakes: [ownAnswer, 'tests', 'what-now', 'cards'],
   memory: [habits.memory, 'cards', 'focus', 'what-now'],
-  cards: [cards, 'what-now', 'mistakes', 'goal'],
+  cards: [ownAnswer, 'what-now', 'mistakes', 'goal'],
   sleep: [habits.sleep, 'best-hours', 'focus', 'what-now'],
   focus: [answers.focus, 'best-hours', 'sittings', 'what-now'],
   'best-hours': [ownAnswer, 'sittings', 'focus', 'what-now'],
@@ -46,7 +51,7 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   streak: [ownAnswer, 'goal', 'past-study', 'what-now'],
   level: [answers.level, 'past-study', 'streak', 'what-now'],
   overview: [ownAnswer, 'best-hours', 'tests', 'what-now'],
-  advice: [readyAnswer('advice'), 'what-now', 'plan', 'how-much'],
+  advice: [adviceFor, 'what-now', 'plan', 'how-much'],
   method: [studyMethod, 'plan', 'tests', 'what-now'],
   'what-now': [answers.whatNow, 'goal', 'plan', 'cards'],
   unrelated: [limits.unrelated, 'what-now', 'past-study', 'formula'],
@@ -81,3 +86,5 @@ export const ask = {
   'order-exam': 'از من آزمون بگیر',
   abilities: 'چه کارهایی بلدی؟',
 } satisfies Partial<Record<QuestionKind, string>>;
+
+const examples = () => paragraphs('مثلاً این‌ها را بپرس:', bullets(Object.values(ask).slice(0, 8)));

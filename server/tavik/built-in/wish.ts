@@ -14,6 +14,8 @@ export const wishes = [
   ...(['careless', 'fewer-mistakes', 'goal-today', 'goal-days', 'goal-span', 'goal-fit'] as const),
   ...(['goal-outlook', 'goal-change', 'streak', 'longest-streak', 'streak-rules', 'todos', 'done'] as const),
   ...(['late', 'date', 'clock', 'exams', 'exam-after', 'exam-gap', 'least-ready', 'exam-ready'] as const),
+  ...(['not-kept', 'subject-progress', 'days-over', 'target', 'part-of-day', 'last-tests'] as const),
+  ...(['cards-due', 'cards-known', 'cards-reviewed'] as const),
   /** What the question before it has wanted, of something else: "ریاضی چی؟" */
   'same',
 ] as const;
@@ -35,5 +37,5 @@ export const wishAfter = (earlier: QuestionKind, folded: string) => likeliest(wo
 /** What is asked in these kinds of questions is told by the wish. */
 export const isOwn = new Set<QuestionKind>([
   ...(['past-study', 'sittings', 'best-hours', 'subject', 'tests', 'overview', 'mistakes', 'goal'] as const),
-  ...(['streak', 'agenda', 'exam-days'] as const),
+  ...(['streak', 'agenda', 'exam-days', 'cards'] as const),
 ]);

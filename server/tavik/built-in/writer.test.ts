@@ -35,6 +35,7 @@ const historyOf = (days: StudyFacts['days']): StudyFacts['history'] => ({
   doneTodos: () => Promise.resolve({ count: 0, titles: [] }),
   cards: () =>
     Promise.resolve({ count: 30, known: 12, forgotten: [{ front: 'کتاب', deck: 'لغت', lapses: 4 }] }),
+  cardAnswers: () => Promise.resolve({ count: 20, correct: 15 }),
   exams: () => Promise.resolve([]),
 });
 
@@ -184,7 +185,7 @@ test.each([
   [['(/settings)'], 'دارک مود داره؟', 'رمزمو یادم رفته چیکار کنم'],
   [['۶۰ درصد تست‌های **فیزیک** را غلط', 'کنار هر غلط بنویس'], 'غلط زیاد میزنم تو تستا چیکار کنم'],
   [
-    ['**۶۰ تست** زده‌ای و ۳۸ تا، یعنی **۶۳ درصد**', '| فیزیک | ۲۰ |'],
+    ['**۶۰ تست** زده‌ای، روزی حدود ۲ تا، و ۳۸ تا، یعنی **۶۳ درصد**', '| فیزیک | ۲۰ |'],
     'چند درصد تستامو درست زدم',
     'چنتا تست زدم',
   ],

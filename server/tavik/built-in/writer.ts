@@ -41,10 +41,12 @@ function topicOf(question: Question, facts: StudyFacts): { answer: Answer; follo
   return { answer: isStudied ? subjectOnly : notUnderstood, followUps: next(meant.slice(0, 3)) };
 }
 
-/** What was typed last. "اون روز" is the day that the answer before it has named. */
+/** What was typed last. "اون روز" is the day that the answer before it has named, above all where it stresses one. */
 function withNamedDay(turns: readonly TavikChatTurn[]): string {
   const typed = turns.at(-1)?.content ?? '';
-  const day = onlyDateIn(fold(turns.at(-2)?.content ?? ''));
+  const answer = turns.at(-2)?.content ?? '';
+  const stressed = answer.match(/\*\*[^*]+\*\*/g) ?? [];
+  const day = [...stressed, answer].map(part => onlyDateIn(fold(part))).find(Boolean);
   return day ? typed.replace(/(?:اون|آن|همون|همان) روز/, day) : typed;
 }
 
