@@ -127,19 +127,23 @@ export interface CardMemory {
   known: number;
   /** Those that were learned and forgotten most often. */
   forgotten: { front: string; deck: string; lapses: number }[];
+  /** Some of those that are not past learning, the next ones first. */
+  unknown: { front: string; deck: string }[];
 }
 
-const MAX_FORGOTTEN = 5;
+const MAX_SHOWN = 5;
 
 /** How well the student knows the cards of all decks. */
 export async function findCardMemory(sql: Query, userId: string): Promise<CardMemory> {
   const own = sql`knowledge.cards join knowledge.decks on decks.id = deck_id where user_id = ${userId}`;
-  const [counts] = await sql<[Omit<CardMemory, 'forgotten'>]>`
+  const [counts] = await sql<[Pick<CardMemory, 'count' | 'known'>]>`
     select count(*), count(*) filter (where state = 2) as known from ${own}`;
   const forgotten = await sql<CardMemory['forgotten']>`
     select left(front, 200) as front, name as deck, lapses from ${own} and lapses > 0
-    order by lapses desc, due limit ${MAX_FORGOTTEN}`;
-  return { ...counts, forgotten: [...forgotten] };
+    order by lapses desc, due limit ${MAX_SHOWN}`;
+  const unknown = await sql<CardMemory['unknown']>`
+    select left(front, 200) as front, name as deck from ${own} and state <> 2 order by due limit ${MAX_SHOWN}`;
+  return { ...counts, forgotten: [...forgotten], unknown: [...unknown] };
 }
 
 export interface CardAnswers {

@@ -298,7 +298,7 @@ const lessons: Record<string, () => void> = {
       wordsOf: questionWords,
     }),
   answers: () =>
-    learnPart('ready-answers', 'answer', { ...readyScale, slots: 8000, most: Infinity, wordsOf }),
+    learnPart('ready-answers', 'answer', { ...readyScale, slots: 7800, most: Infinity, wordsOf }),
   wishes: () =>
     learnPart(
       'wish',

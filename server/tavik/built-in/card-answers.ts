@@ -17,9 +17,13 @@ const decksOf = ({ subject }: Question, { decks }: StudyFacts) =>
 
 export function dueInDecks(question: Question, facts: StudyFacts): string {
   const decks = decksOf(question, facts);
+  const isLater = (question.planDay ?? 0) > 0;
   return facts.decks.length && !decks.length
     ? `دسته‌ای با نام ${question.subject} نداری. در [دانشنامه](/knowledge) می‌توانی یکی بسازی.`
-    : cardsToReview({ ...facts, decks });
+    : paragraphs(
+        isLater && 'شمار کارت‌های آن روز را هنوز نمی‌دانم؛ آنچه امروز مرور نکنی هم به آن اضافه می‌شود.',
+        cardsToReview({ ...facts, decks }),
+      );
 }
 
 /** How many there are and how well they are known. */
@@ -58,9 +62,11 @@ export function cardsToReview(facts: StudyFacts): string {
 }
 
 async function allCards({ history }: StudyFacts): Promise<string> {
-  const { count, known, forgotten } = await history.cards();
+  const { count, known, forgotten, unknown } = await history.cards();
   return paragraphs(
     `**${fa(count)} کارت** داری و ${known ? `**${fa(known)} تا** را یاد گرفته‌ای` : 'هنوز هیچ‌کدام را کامل یاد نگرفته‌ای'}.`,
+    unknown.length > 0 && 'این‌ها را هنوز بلد نیستی:',
+    bullets(unknown.map(({ front, deck }) => `${quote(front)}، از دسته‌ی ${quote(deck)}`)),
     forgotten.length > 0
       ? 'این‌ها را بیشتر از بقیه فراموش کرده‌ای:'
       : 'هنوز کارتی نیست که یاد گرفته و بعد فراموش کرده باشی.',

@@ -105,8 +105,8 @@ const wordsOf = (title: string) =>
 const kindOfExam = /(?:^| )(?:جامع|نهایی|ازمایشی|ورودی|المپیاد|تیزهوشان|نمونه دولتی)(?: |$)/;
 
 /** Coming exams that the question may be about: those whose titles it names best, or else those of its subject. */
-export function findExams({ folded, subject }: Question, { events }: StudyFacts): ComingEvent[] {
-  const exams = events.filter(({ isExam }) => isExam);
+export function findExams({ folded, subject }: Question, facts: StudyFacts): ComingEvent[] {
+  const exams = facts.events.filter(({ isExam }) => isExam);
   if (isEntranceExam(folded)) return exams.filter(({ title }) => isEntranceExam(fold(title)));
   const fits = exams.map(exam => {
     const words = wordsOf(exam.title);
@@ -116,7 +116,7 @@ export function findExams({ folded, subject }: Question, { events }: StudyFacts)
   const best = Math.max(0, ...fits.map(({ fit }) => fit));
   if (best) return fits.filter(({ fit }) => fit === best).map(({ exam }) => exam);
   if (kindOfExam.test(folded)) return [];
-  return subject ? exams.filter(({ subjectName }) => subjectName === subject) : exams;
+  return subject ? exams.filter(exam => subjectsOfExam(exam, facts).includes(subject)) : exams;
 }
 
 /** What is recorded of a subject. */

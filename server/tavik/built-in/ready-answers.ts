@@ -58,6 +58,8 @@ export const readyAnswer =
     const text =
       likeliest(kind, folded, before === undefined ? LIKELY : SURE, suggestion) ??
       likeliest(kind, whole, LIKELY, suggestion) ??
-      (isRefused ? noOther[kind] : (likeliest(kind, whole) ?? otherwise[kind]));
+      (isRefused || (suggestion && kind === 'greeting')
+        ? noOther[kind]
+        : (likeliest(kind, whole) ?? otherwise[kind]));
     return typeof text === 'string' ? text : text(facts);
   };

@@ -56,7 +56,7 @@ const facts: StudyFacts = {
       ]),
     doneTodos: async ({ from }) =>
       from === '2025-12-27' ? { count: 3, titles: ['تمرین'] } : { count: 0, titles: [] },
-    cards: () => Promise.resolve({ count: 0, known: 0, forgotten: [] }),
+    cards: () => Promise.resolve({ count: 0, known: 0, forgotten: [], unknown: [] }),
     cardAnswers: () => Promise.resolve({ count: 20, correct: 15 }),
     exams: () => Promise.resolve([]),
   },

@@ -105,13 +105,14 @@ export async function atPartOfDay(question: Question, facts: StudyFacts): Promis
     .filter(({ subjectName }) => !subject || subjectName === subject)
     .reduce((total, { seconds }) => total + seconds / 60, 0);
   const days = daysBetween(span.from, span.to) + 1;
-  const said = `${when(span)} ${part}${days > 1 ? '‌ها' : ''}`;
+  const said = `${when(span)} ${part}${days > 1 ? (part.endsWith('ر') ? 'ها' : '‌ها') : ''}`;
   if (minutes < 1) return `${said} ${notStudied(subject)}.`;
   const aDay = days > 1 ? `، یعنی روزی ${formatMinutesText(Math.round(minutes / days))}` : '';
   return `${said} **${formatMinutesText(Math.round(minutes))}** ${studied(subject)} خوانده‌ای${aDay}.`;
 }
 
 const isAboutTests = holds('تست');
+const namesUsual = holds('میانگین', 'معمول', 'همیشه');
 const namesGroup = holds('عمومی', 'اختصاصی', 'تخصصی');
 const groupsOfSubjects = ['درس‌های عمومی', 'درس‌های اختصاصی'];
 const generalSubjects = new Set(subjectTable['دروس عمومی']!.map(([, name]) => name));
@@ -133,7 +134,8 @@ export const compared =
     const { today } = facts;
     if (!subject && namesGroup(folded)) return groups(question, facts);
     const [one = findSpans('این هفته', today)[0]!] = spans;
-    const other = spans.length < 2 && subjects.length < 2 && opposite(one, today);
+    const usual = namesUsual(folded) && lastDays(today, FACT_DAYS);
+    const other = spans.length < 2 && subjects.length < 2 && (usual || opposite(one, today));
     const pair = other ? [one, other].sort((first, next) => (first.from > next.from ? -1 : 1)) : spans;
     const asked = pair.length ? pair : [spanOf(question, today)];
     return figuresIn({ measure, isCompared: true, spans: asked }, question, facts);

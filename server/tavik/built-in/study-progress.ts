@@ -148,48 +148,37 @@ export async function catchUp({ spans, subject }: Question, { today, history }: 
 }
 
 const SHOWN_SUBJECTS = 6;
-/** Which subjects got more time than before, and where more of the tests are right. */
+/** Which subjects got better: by their tests, or where there are too few, by the time they got. */
 export async function subjectsProgress({ spans }: Question, { today, history }: StudyFacts): Promise<string> {
-  const [now, before] = comparedSpans(spans, false, today);
-  const rows = await history.days({ from: before.from, to: now.to });
-  const [latest, former] = [inSpan(rows, now), inSpan(rows, before)];
-  const percentOf = (own: Rows) =>
-    sum(own, 'tests') >= ENOUGH_TESTS ? Math.round(100 * correctShare(own)) : null;
+  const compared = comparedSpans(spans, false, today);
+  const rows = await history.days({ from: compared[1].from, to: compared[0].to });
   const subjects = ranked(rows, ({ subjectName }) => subjectName, minutesOf)
     .filter(({ key }) => key !== NO_SUBJECT)
-    .slice(0, SHOWN_SUBJECTS)
-    .map(({ key: name }) => {
-      const [own, old] = [latest, former].map(each => ofSubject(each, name)) as [Rows, Rows];
-      const percents = [percentOf(own), percentOf(old)] as const;
-      const [percent, oldPercent] = percents;
-      const change = percent === null || oldPercent === null ? null : percent - oldPercent;
-      return { name, minutes: minutesOf(own), more: minutesOf(own) - minutesOf(old), percents, change };
-    });
-  if (!subjects.length) return `${when(now)} ${figures.time.none(null)}.`;
-  const byTests = subjects.filter(({ change }) => change !== null);
-  const sorted =
-    byTests.length > 1
-      ? [...byTests].sort((one, other) => other.change! - one.change!)
-      : [...subjects].sort((one, other) => other.more - one.more);
-  const [best, worst] = [sorted[0]!, sorted.at(-1)!];
-  const by = byTests.length > 1 ? 'تست‌های' : 'زمان';
-  const change = (subject: typeof best) => (by === 'زمان' ? subject.more : subject.change!);
-  const percentText = (percent: number | null) => (percent === null ? 'کم' : `${fa(percent)} درصد`);
+    .map(({ key }) => ({ name: key, parts: compared.map(span => ofSubject(inSpan(rows, span), key)) }));
+  const tested = subjects.filter(({ parts }) => parts.every(part => sum(part, 'tests') >= ENOUGH_TESTS));
+  const [figure, more, less] =
+    tested.length > 1
+      ? [figures.share, 'تست‌هایش بهتر شده', 'تست‌هایش افت کرده']
+      : [figures.time, 'وقت بیشتری از قبل گرفته', 'وقت کمتری از قبل گرفته'];
+  const changes = (tested.length > 1 ? tested : subjects)
+    .map(({ name, parts }) => {
+      const [now, before] = parts.map(part => figure.of(part) ?? 0) as [number, number];
+      return { name, now, before, change: now - before };
+    })
+    .sort((one, other) => other.change - one.change);
+  const [best, worst] = [changes[0], changes.at(-1)];
+  if (!best || !worst) return `${when(compared[0])} ${figures.time.none(null)}.`;
+  const said = [
+    best.change > 0 && `**${best.name}** ${more}`,
+    worst.change < 0 && `**${worst.name}** ${less}`,
+  ].filter(Boolean);
   return paragraphs(
-    [
-      change(best) > 0 && `${by} **${best.name}** از همه بهتر شده`,
-      change(worst) < 0 && `${by} **${worst.name}** افت کرده`,
-    ]
-      .filter(Boolean)
-      .join(' و ') +
-      `${change(best) <= 0 && change(worst) >= 0 ? 'فرق زیادی نکرده' : ''}؛ ${now.name} نسبت به ${shortly(before)}.`,
+    `${shortly(compared[0])} نسبت به ${shortly(compared[1])} ${said.length ? said.join(' و ') : 'فرقی نکرده'}.`,
     table(
-      ['درس', 'مطالعه', 'تست درست', 'قبلاً'],
-      subjects.map(({ name, minutes, percents }) => [
-        name,
-        formatMinutesText(minutes),
-        ...percents.map(percentText),
-      ]),
+      ['درس', ...compared.map(shortly)],
+      changes
+        .slice(0, SHOWN_SUBJECTS)
+        .map(({ name, now, before }) => [name, figure.text(now), figure.text(before)]),
     ),
   );
 }

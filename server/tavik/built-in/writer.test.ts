@@ -34,7 +34,12 @@ const historyOf = (days: StudyFacts['days']): StudyFacts['history'] => ({
     }),
   doneTodos: () => Promise.resolve({ count: 0, titles: [] }),
   cards: () =>
-    Promise.resolve({ count: 30, known: 12, forgotten: [{ front: 'کتاب', deck: 'لغت', lapses: 4 }] }),
+    Promise.resolve({
+      count: 30,
+      known: 12,
+      forgotten: [{ front: 'کتاب', deck: 'لغت', lapses: 4 }],
+      unknown: [],
+    }),
   cardAnswers: () => Promise.resolve({ count: 20, correct: 15 }),
   exams: () => Promise.resolve([]),
 });
