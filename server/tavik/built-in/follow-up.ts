@@ -13,6 +13,7 @@ import { isOwn, type Wish, wishAfter } from './wish';
 
 /** Their answers are tips. */
 const isTip = new Set<QuestionKind>(['advice', 'method', 'focus', 'memory', 'motivation', 'sleep']);
+const tips = new Set<Wish>(['session-advice', 'when-to-study', 'careless', 'fewer-mistakes', 'test-speed']);
 /** Their answers may single out a subject. */
 const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
 
@@ -88,7 +89,7 @@ function planContinued(earlier: Question, question: Question): Question | null {
 export function another(question: Question): Question {
   const { kind } = question.kinds[0]!;
   if (kind === 'place') return question;
-  return isTip.has(kind) && kind !== 'advice'
+  return (isTip.has(kind) && kind !== 'advice') || (isOwn.has(kind) && tips.has(question.wish))
     ? { ...question, kinds: [{ kind: 'advice', share: 1 }] }
     : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
 }

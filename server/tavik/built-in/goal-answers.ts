@@ -61,7 +61,18 @@ export async function goalOfSpan(question: Question, facts: StudyFacts): Promise
 /** "با این وضع به هدفم میرسم؟" */
 export async function goalOutlook(question: Question, facts: StudyFacts): Promise<string> {
   if (question.spans[0]?.end) return goalOfSpan(question, facts);
-  if (question.spans.length || minutesMore(question.folded)) return goalToday(question, facts);
+  if (minutesMore(question.folded)) return goalToday(question, facts);
+  if (question.spans.length) {
+    const usual = usualMinutes(facts);
+    const left = facts.dailyGoalMinutes - facts.todayMinutes;
+    const isUsual = usual !== null && left <= usual;
+    return paragraphs(
+      goalLine(facts),
+      usual !== null &&
+        left > 0 &&
+        `معمولاً روزی ${formatMinutesText(usual)} می‌خوانی، پس ${isUsual ? 'اگر همین حالا شروع کنی، می‌رسی' : 'سخت است، ولی هر نیم ساعتش هم حساب است'}.`,
+    );
+  }
   return paragraphs(verdict(facts), goalLine(facts), await goalDays(question, facts));
 }
 

@@ -26,8 +26,10 @@ const notKept =
 const noSpeed = 'زمان هر تست را ثبت نمی‌کنم، پس سرعتت را نمی‌دانم.';
 
 /** Which subjects go best is seen from their tests. */
-const byTests: Answer = (question, facts) =>
-  (question.spans.length ? study.bySubject('share') : own.tests)(question, facts);
+const byTests: Answer = (question, facts) => {
+  if (question.subjects.length > 1) return study.compared('share')(question, facts);
+  return (question.spans.length ? study.bySubject('share') : own.tests)(question, facts);
+};
 
 /** What is answered to each wish that needs study. */
 const ofStudy = {
@@ -73,7 +75,7 @@ const ofStudy = {
     ),
   'when-to-study': withTip(study.hours, sameHour),
   sessions: study.amountOr('sessions', own.sittings),
-  'longest-session': study.amount('longest'),
+  'longest-session': study.longestSession,
   'session-advice': withTip(own.sittings, shortBreaks),
   tests: study.amountOr('tests', own.tests),
   'tests-right': study.amountOr('share', own.tests),

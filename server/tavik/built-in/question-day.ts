@@ -90,6 +90,10 @@ export function onlyDateIn(folded: string): string | null {
 }
 
 const exam = '(?:امتحان|ازمون|کوییز|کنکور)';
+/** "فردا امتحان شیمی دارم", but not "برنامه فردا رو بر اساس امتحانام بچین" */
+const nearExam = new RegExp(
+  `(?:^| )(?:پس ?)?فردا\\S* (?:\\S+ ){0,2}${exam}|${exam}\\S* (?:\\S+ ){0,3}(?:پس ?)?فردا`,
+);
 const examToday = new RegExp(`امروز (?:\\S+ ){0,2}${exam}.{0,20} دار`);
 
 /** How many days from today the exam is that a folded question speaks of; null where it names no day. */
@@ -105,8 +109,8 @@ export function daysUntilNamed(folded: string, today: string): number | null {
     }
   }
   if (!new RegExp(exam).test(folded)) return null; // the day is that of something else
-  if (/پس ?فردا/.test(folded)) return 2;
-  if (/(?:^| )(?<!برنامه (?:ی )?)فردا/.test(folded)) return 1;
+  const near = nearExam.exec(folded)?.[0];
+  if (near) return /پس ?فردا/.test(near) ? 2 : 1;
   if (examToday.test(folded)) return 0;
   const day = weekday.exec(folded)?.[0];
   return day ? ((weekdayIn(day) - weekdayOf(today) + 6) % 7) + 1 : null;

@@ -34,6 +34,8 @@ const noOther: Record<ReadyKind, string> = {
   greeting: smallTalk['a-question-follows'],
 };
 const LIKELY = 0.2;
+/** For whom the best answer was of no use. */
+const POSSIBLE = 0.03;
 const SURE = 0.6;
 
 export const readyScale = { kinds: answers.length, step: 1 / 2 };
@@ -56,8 +58,9 @@ export const readyAnswer =
   ({ folded, before, suggestion, isRefused }: Question, facts: StudyFacts): string => {
     const whole = `${before ?? ''} ${folded}`.trim();
     const text =
-      likeliest(kind, folded, before === undefined ? LIKELY : SURE, suggestion) ??
-      likeliest(kind, whole, LIKELY, suggestion) ??
+      (suggestion
+        ? likeliest(kind, whole, POSSIBLE, suggestion)
+        : (likeliest(kind, folded, before === undefined ? LIKELY : SURE) ?? likeliest(kind, whole))) ??
       (isRefused || (suggestion && kind === 'greeting')
         ? noOther[kind]
         : (likeliest(kind, whole) ?? otherwise[kind]));

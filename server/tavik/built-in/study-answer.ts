@@ -86,6 +86,7 @@ export const amountOr =
 
 /** "دیشب" may mean the whole day before. */
 export async function time(question: Question, facts: StudyFacts): Promise<string> {
+  if (!question.subject && namesGroup(question.folded)) return groups(question, facts);
   const all = await amountOr('time', totals)(question, facts);
   return question.spans[0]?.isNight ? paragraphs(await atPartOfDay(question, facts), all) : all;
 }
@@ -112,6 +113,7 @@ export async function atPartOfDay(question: Question, facts: StudyFacts): Promis
 }
 
 const isAboutTests = holds('تست');
+const isAboutShare = holds('درصد');
 const namesUsual = holds('میانگین', 'معمول', 'همیشه');
 const namesGroup = holds('عمومی', 'اختصاصی', 'تخصصی');
 const groupsOfSubjects = ['درس‌های عمومی', 'درس‌های اختصاصی'];
@@ -130,7 +132,7 @@ export const compared =
   (sort: 'time' | 'share'): Answer =>
   (question, facts) => {
     const { subjects, spans, subject, folded } = question;
-    const measure = sort === 'time' && isAboutTests(folded) ? 'tests' : sort;
+    const measure = isAboutShare(folded) ? 'share' : sort === 'time' && isAboutTests(folded) ? 'tests' : sort;
     const { today } = facts;
     if (!subject && namesGroup(folded)) return groups(question, facts);
     const [one = findSpans('این هفته', today)[0]!] = spans;
@@ -154,6 +156,15 @@ export const bySubject =
     const subjects = all.length ? all.slice(0, MAX_SUBJECTS).map(({ key }) => key) : [null];
     return amounts({ measure, spans: [span], subjects }, rows, facts.today);
   };
+
+export async function longestSession(question: Question, facts: StudyFacts): Promise<string> {
+  const span = spanOf(question, facts.today);
+  const [longest] = [...(await rowsOf(question, span, facts))].sort(
+    (one, other) => other.longestSeconds - one.longestSeconds,
+  );
+  if (!longest) return `${when(span)} ${notStudied(question.subject)}.`;
+  return `${when(span)} بلندترین جلسه‌ات **${formatMinutesText(Math.floor(longest.longestSeconds / 60))}** بوده، ${dayText(longest.day)}.`;
+}
 
 const asksForEach = /(?:^| )(?:هر (?=روز|هفته|ماه)|(?=روز به روز))(\S+)/;
 /** Days, weeks or months one by one: "هر روز این هفته چقدر خوندم", "سه هفته اخیرو مقایسه کن" */
@@ -291,11 +302,18 @@ export async function notStudiedAtAll(question: Question, facts: StudyFacts): Pr
     : `${when(span)} همه‌ی درس‌هایی را که معمولاً می‌خوانی خوانده‌ای.`;
 }
 
+/** "گزارش هفتگی" is about the running week. */
+function periodIn({ folded }: Question, today: string): Span | undefined {
+  const periods = { هفتگی: 'این هفته', ماهانه: 'این ماه', روزانه: 'امروز' };
+  const named = Object.entries(periods).find(([name]) => folded.includes(name));
+  return named && findSpans(named[1], today)[0];
+}
+
 /** How it went in some days, or else how it goes. */
 export async function overview(question: Question, facts: StudyFacts): Promise<string> {
   const { subject } = question;
   const { dailyGoalMinutes, history, today } = facts;
-  const span = question.spans.find(({ from }) => from !== ALL_TIME(today).from);
+  const span = question.spans.find(({ from }) => from !== ALL_TIME(today).from) ?? periodIn(question, today);
   if (!span) {
     return subject ? subjectProgress(question, facts) : paragraphs(verdict(facts), totals(question, facts));
   }

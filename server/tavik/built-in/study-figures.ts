@@ -6,7 +6,7 @@ import { dayPlus, daysBetween, fa, percentText, weekdayOf } from './words';
 
 /** What is counted. */
 export type Measure =
-  'time' | 'average' | 'daily' | 'weekly' | 'days' | 'sessions' | 'longest' | 'tests' | 'share' | 'wrong';
+  'time' | 'average' | 'daily' | 'weekly' | 'days' | 'sessions' | 'tests' | 'share' | 'wrong';
 
 export type Rows = readonly SubjectDay[];
 
@@ -109,12 +109,6 @@ export const figures: Record<Measure, Figure> = {
     text: value => `${fa(value)} جلسه`,
     said: (value, subject, rows) =>
       `**${fa(value)} جلسه**${behind(subject)} داشته‌ای، هر کدام به‌طور میانگین ${formatMinutesText(Math.round(minutesOf(rows) / value))}`,
-    none: notStudied,
-  },
-  longest: {
-    of: rows => Math.floor(Math.max(0, ...rows.map(({ longestSeconds }) => longestSeconds)) / 60),
-    text: formatMinutesText,
-    said: (value, subject) => `بلندترین جلسه‌ات${behind(subject)} **${formatMinutesText(value)}** بوده`,
     none: notStudied,
   },
   tests: {

@@ -170,10 +170,10 @@ export async function subjectsProgress({ spans }: Question, { today, history }: 
   if (!best || !worst) return `${when(compared[0])} ${figures.time.none(null)}.`;
   const said = [
     best.change > 0 && `**${best.name}** ${more}`,
-    worst.change < 0 && `**${worst.name}** ${less}`,
+    worst.change < 0 ? `**${worst.name}** ${less}` : 'هیچ درسی افت نکرده',
   ].filter(Boolean);
   return paragraphs(
-    `${shortly(compared[0])} نسبت به ${shortly(compared[1])} ${said.length ? said.join(' و ') : 'فرقی نکرده'}.`,
+    `${shortly(compared[0])} نسبت به ${shortly(compared[1])} ${said.join(' و ')}.`,
     table(
       ['درس', ...compared.map(shortly)],
       changes

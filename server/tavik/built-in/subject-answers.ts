@@ -3,7 +3,7 @@ import type { StudyFacts } from '../study-facts';
 import { noAdvice } from './advice';
 import { hasStudied, PERIOD, tests, whatNow } from './answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
-import { examPlan, findExams, mistakenTopics, subjectsToRevise, usualMinutes, verdict } from './exam-plan';
+import { examPlan, findExams, mistakenTopics, subjectsToRevise, usualMinutes } from './exam-plan';
 import type { Question } from './question';
 import { readyAnswer } from './ready-answers';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
@@ -59,7 +59,12 @@ export function subjectOnly(question: Question, facts: StudyFacts): string {
 /** After days without any study, or without that of a subject. */
 export function comeBack(question: Question, facts: StudyFacts): string {
   if (!hasStudied(facts)) return whatNow(question, facts);
-  if (question.subject) return subjectProgress(question, facts);
+  if (question.subject) {
+    return paragraphs(
+      `برای جبران ${question.subject}، این هفته سه بار و هر بار ۳۰ دقیقه بخوان: اول خلاصه‌ها و تست‌های آخرین مبحثت، بعد مبحث تازه.`,
+      subjectProgress(question, facts),
+    );
+  }
   const last = facts.days.at(-1) ?? null;
   const lastDay =
     last?.day ??
@@ -70,7 +75,7 @@ export function comeBack(question: Question, facts: StudyFacts): string {
   const away = lastDay === undefined ? null : daysBetween(lastDay, facts.today);
   if (last && away !== null && away <= 1) {
     return paragraphs(
-      verdict(facts),
+      'لازم نیست یک‌جا جبرانش کنی: هر روز یک چیز جامانده را کنار درس همان روز بخوان، اول آنچه به امتحانت نزدیک‌تر است.',
       `${away ? 'دیروز' : 'امروز'} ${formatMinutesText(last.minutes)} مطالعه ثبت کرده‌ای؛ از همان‌جا ادامه بده.`,
       whatNow(question, facts),
     );
