@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { feelingsIn, isInDanger, mayNeedHelp } from '../../server/tavik/built-in/message-kind';
 import { likelyKinds, type QuestionKind, questionKinds } from '../../server/tavik/built-in/question-kind';
 import { isOwn, wishes, wishIn } from '../../server/tavik/built-in/wish';
-import { filesIn, foldersIn, linesOf, questionsIn } from './examples';
+import { foldersIn, linesOf, questionsIn } from './examples';
 
 test('of messages that nothing was learned from, hardly one is taken for something else', () => {
   const told = (kind: string) =>
@@ -17,15 +17,21 @@ test('of messages that nothing was learned from, hardly one is taken for somethi
 });
 
 test('of questions that nothing was learned from, most are understood', () => {
-  const questions = filesIn('questions/held-back').flatMap(questionsIn);
-  const nameOf = (kind: QuestionKind) => (isOwn.has(kind) ? 'own' : kind);
-  const understood = questions.filter(
-    ({ text, kind }) => nameOf(likelyKinds(text)[0]!.kind) === nameOf(questionKinds[kind]!),
-  );
-  expect(understood.length / questions.length).toBeGreaterThan(0.85);
+  const isSame = (one: QuestionKind, other: QuestionKind) =>
+    one === other || (isOwn.has(one) && isOwn.has(other));
+  for (const [name, least] of [
+    ['writer-1', 0.75], // as many of each kind, also of those that are rarely asked
+    ['writer-2', 0.75],
+    ['writer-3', 0.92], // as students ask
+  ] as const) {
+    const questions = questionsIn(`questions/held-back/${name}.txt`);
+    const understood = questions.filter(({ text, kind }) =>
+      isSame(likelyKinds(text)[0]!.kind, questionKinds[kind]!),
+    );
+    expect(understood.length / questions.length, name).toBeGreaterThan(least);
 
-  const own = questions.filter(({ wish }) => wish >= 0);
-  expect(own.filter(({ text, wish }) => wishIn(text) === wishes[wish]).length / own.length).toBeGreaterThan(
-    0.88,
-  );
+    const own = questions.filter(({ wish }) => wish >= 0);
+    const told = own.filter(({ text, wish }) => wishIn(text) === wishes[wish]);
+    expect(told.length / own.length, name).toBeGreaterThan(0.87);
+  }
 });

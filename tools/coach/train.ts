@@ -293,17 +293,22 @@ const lessons: Record<string, () => void> = {
   kinds: () =>
     learnPart('question-kind', 'kind', {
       ...questionScale,
-      slots: 20_300,
-      most: 900,
+      slots: 34_000,
+      most: 3000,
       wordsOf: questionWords,
     }),
   answers: () =>
-    learnPart('ready-answers', 'answer', { ...readyScale, slots: 7800, most: Infinity, wordsOf }),
+    learnPart(
+      'ready-answers',
+      'answer',
+      { ...readyScale, slots: 10_300, most: Infinity, wordsOf },
+      leaning.map(withKindBefore),
+    ),
   wishes: () =>
     learnPart(
       'wish',
       'wish',
-      { ...wishScale, slots: 14_000, most: 600, wordsOf: questionWords },
+      { ...wishScale, slots: 14_000, most: Infinity, wordsOf: questionWords },
       leaning.map(withKindBefore),
     ),
   'follow-ups': learnFollowUps,

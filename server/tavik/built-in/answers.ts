@@ -289,12 +289,13 @@ export async function longestRun(_: Question, facts: StudyFacts): Promise<string
   return `بلندترین زنجیره‌ات **${fa(await longestStreak(facts))} روز** پشت سر هم بوده. ${now}.`;
 }
 
-export function streak(_: Question, { streak: days, todayMinutes }: StudyFacts): string {
+export function streak(_: Question, { streak: days, todayMinutes, today: now }: StudyFacts): string {
   if (!days) return 'الان زنجیره‌ای نداری. امروز حتی چند دقیقه بخوانی، زنجیره‌ی تازه‌ات شروع می‌شود.';
   const today = todayMinutes
     ? 'سهم امروزت هم حساب شده.'
     : 'امروز هنوز چیزی ثبت نکرده‌ای؛ تا نیمه‌شب وقت داری.';
-  return `**${fa(days)} روز** پشت سر هم درس خوانده‌ای. ${today}`;
+  const start = dayPlus(now, (todayMinutes ? 1 : 0) - days);
+  return `**${fa(days)} روز** پشت سر هم درس خوانده‌ای، از ${dayText(start)}. ${today}`;
 }
 
 export const streakRules = (question: Question, facts: StudyFacts) =>

@@ -272,7 +272,14 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   });
   // Who has the plan already hears how to begin.
   const day = days[question.suggestion ? 0 : (planDay ?? -1)];
-  if (day) return paragraphs(onlyDay(day, minutes), Boolean(question.suggestion) && whatToChange);
+  // What was asked for besides has its place on a single day, too.
+  const subjectsOfDay = [...new Set([...(day?.subjects ?? []), ...(question.besides ?? [])])];
+  if (day) {
+    return paragraphs(
+      onlyDay({ ...day, subjects: subjectsOfDay }, minutes),
+      Boolean(question.suggestion) && whatToChange,
+    );
+  }
 
   const [subject, ...more] = isForAll ? [] : prepared;
   const weighted = exams.find(({ subjects }) => new Set(subjects).size < subjects.length);

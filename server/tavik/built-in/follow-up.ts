@@ -37,12 +37,17 @@ export const answered = (
     ? question
     : { ...question, subjectOfAnswer: subjectIn(answer.content, facts) };
 
+function after(earlier: Question, question: Question): Question {
+  const { kinds, folded } = earlier;
+  return { ...question, kinds, before: { kind: kinds[0]!.kind, folded } };
+}
+
 type Continue = (earlier: Question, question: Question) => Question | null;
 
 /** What a message changes of a question of that kind. */
 const sameKind: Partial<Record<QuestionKind, Continue>> = {
-  advice: (earlier, question) => ({ ...question, kinds: earlier.kinds, before: earlier.folded }),
-  place: (earlier, question) => ({ ...question, kinds: earlier.kinds, before: earlier.folded }),
+  advice: after,
+  place: after,
   // "مساحتش چی", "واحدش چیه"
   formula: (earlier, question) => {
     const { folded } = question;
@@ -57,8 +62,8 @@ const sameKind: Partial<Record<QuestionKind, Continue>> = {
 /** The same plan, but for what the message says of it: "سبک ترش کن", "جمعه چی بخونم پس", "سه شنبه ها کلاس دارم" */
 function planContinued(earlier: Question, question: Question): Question | null {
   const { planDays, planDay, minutes, busy, pace, folded, subject } = question;
-  // "زیستم هم بذار توش"
-  if (subject && / هم /.test(folded)) {
+  // "زیستم هم بذار توش", "ریاضیشو بیشتر کن"
+  if (subject && / (?:هم|بیشتر|زیاد) /.test(folded)) {
     const besides = [...(earlier.besides ?? []), subject];
     if (!earlier.subjects.length) return { ...earlier, besides };
     return {
@@ -104,9 +109,11 @@ export function continued(earlier: Question, question: Question, today: string):
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   const meant = kindAfter(kind, folded);
   if (!meant) return null;
-  const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
   if (meant === 'another') return { ...another(earlier), isRefused: true };
-  const kinds = [{ kind: meant, share: 1 }];
+  const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
+  // Whoever asks where to begin with a subject wants to know how.
+  const isHow = meant === 'what-now' && isTip.has(kind) && known.length > 0;
+  const kinds = [{ kind: isHow ? 'method' : meant, share: 1 }];
   // "فقط یه ساعت وقت دارم", "چند ساعت براش بذارم"
   if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
   if (kind === 'what-now' && meant === 'how-much') return { ...earlier, isTimeOnly: true };
@@ -127,7 +134,15 @@ export function continued(earlier: Question, question: Question, today: string):
   }
   const spans = question.spans.length ? question.spans : earlier.spans;
   const named = `${about.map(fold).join(' ')} ${folded}`.trim();
-  return { ...question, ...whole, kinds, inDays, spans, before: earlier.folded, folded: named };
+  return {
+    ...question,
+    ...whole,
+    kinds,
+    inDays,
+    spans,
+    before: { kind, folded: earlier.folded },
+    folded: named,
+  };
 }
 
 const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$/.test(folded) || asksSame.test(folded);

@@ -67,6 +67,7 @@ const ofStudy = {
   'catch-up': catchUp,
   'time-share': study.timeShares,
   overview: study.overview,
+  'weak-point': study.weakPoint,
   hours: study.hours,
   'start-hour': (question, facts) =>
     (question.spans.some(({ from, to }) => from === to) ? study.hours : withTip(study.hours, noStart))(

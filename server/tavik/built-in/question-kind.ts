@@ -16,7 +16,7 @@ export interface KindOfQuestion {
   share: number;
 }
 
-export const questionScale = { kinds: questionKinds.length, step: 1 / 2 };
+export const questionScale = { kinds: questionKinds.length, step: 1 };
 const classify = classifierFrom('./question-kind.weights', questionScale);
 
 /** A question mark says as much as a word. */

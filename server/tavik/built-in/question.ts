@@ -3,7 +3,7 @@ import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
 import { fromLatinLetters } from './latin-letters';
 import { busyWeekdays, dayPlanned, daysPlanned, daysUntilNamed, minutesLeft, paceOf } from './question-day';
-import { type KindOfQuestion, likelyKinds } from './question-kind';
+import { type KindOfQuestion, likelyKinds, type QuestionKind } from './question-kind';
 import { findSpans, type Span } from './spans';
 import { fold, nameIn } from './spoken-text';
 import { withoutTypingErrors } from './typing-errors';
@@ -41,7 +41,7 @@ export interface Question {
   /** Of a plan, only how long its days are. */
   isTimeOnly?: boolean;
   /** The question that it leans on. */
-  before?: string;
+  before?: { kind: QuestionKind; folded: string };
   /** What the coach's answer to it was about. */
   subjectOfAnswer?: string | null;
   /** The answer before was of no use. */

@@ -2,6 +2,7 @@ import type { StudyFacts } from '../study-facts';
 import { advice, noAdvice } from './advice';
 import { places } from './app-guide';
 import { classifierFrom } from './classifier';
+import { wordsAfter } from './kind-after';
 import { methods } from './methods';
 import type { Question } from './question';
 import { smallTalk } from './small-talk';
@@ -36,14 +37,14 @@ const noOther: Record<ReadyKind, string> = {
 const LIKELY = 0.2;
 /** For whom the best answer was of no use. */
 const POSSIBLE = 0.03;
-const SURE = 0.6;
+const SURE = 0.4;
 
-export const readyScale = { kinds: answers.length, step: 1 / 2 };
+export const readyScale = { kinds: answers.length, step: 1 };
 const classify = classifierFrom('./ready-answers.weights', readyScale);
 
 /** The answer of this kind that fits best, or the next one after it, if it is likely enough. */
-function likeliest(kind: ReadyKind, folded: string, least = LIKELY, after = 0): Text | undefined {
-  const shares = classify(folded.split(' '));
+function likeliest(kind: ReadyKind, words: string[], least = LIKELY, after = 0): Text | undefined {
+  const shares = classify(words);
   const own = answers.flatMap((answer, at) =>
     answer.kind === kind ? [{ ...answer, share: shares[at]! }] : [],
   );
@@ -56,11 +57,12 @@ function likeliest(kind: ReadyKind, folded: string, least = LIKELY, after = 0): 
 export const readyAnswer =
   (kind: ReadyKind) =>
   ({ folded, before, suggestion, isRefused }: Question, facts: StudyFacts): string => {
-    const whole = `${before ?? ''} ${folded}`.trim();
+    const own = before ? wordsAfter(before.kind, folded) : folded.split(' ');
+    const whole = `${before?.folded ?? ''} ${folded}`.trim().split(' ');
     const text =
       (suggestion
         ? likeliest(kind, whole, POSSIBLE, suggestion)
-        : (likeliest(kind, folded, before === undefined ? LIKELY : SURE) ?? likeliest(kind, whole))) ??
+        : (likeliest(kind, own, before ? SURE : LIKELY) ?? likeliest(kind, whole))) ??
       (isRefused || (suggestion && kind === 'greeting')
         ? noOther[kind]
         : (likeliest(kind, whole) ?? otherwise[kind]));

@@ -177,6 +177,7 @@ const readings: Reading[] = [
     `اخر هفته ?ها|روز(?:ا|ها)ی تعطیل|اخر هفته .*${schoolDays}|${schoolDays}.* اخر هفته`,
     today => onWeekdays(today, [4, 5], 'آخر هفته‌ها'),
   ],
+  [schoolDays, today => onWeekdays(today, [6, 0, 1, 2, 3], 'روزهای مدرسه')],
   ...seasons.map((name, season): Reading => [
     `${name.replace('ان', '[وا]ن')}(?: ?(?:امسال|(پارسال)))?`,
     (today, lastYear) => {

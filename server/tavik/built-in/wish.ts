@@ -14,7 +14,15 @@ export const wishes = [
   ...(['careless', 'fewer-mistakes', 'goal-today', 'goal-days', 'goal-span', 'goal-fit'] as const),
   ...(['goal-outlook', 'goal-change', 'streak', 'longest-streak', 'streak-rules', 'todos', 'done'] as const),
   ...(['late', 'date', 'clock', 'exams', 'exam-after', 'exam-gap', 'least-ready', 'exam-ready'] as const),
-  ...(['not-kept', 'subject-progress', 'days-over', 'target', 'part-of-day', 'last-tests'] as const),
+  ...([
+    'not-kept',
+    'subject-progress',
+    'days-over',
+    'target',
+    'part-of-day',
+    'last-tests',
+    'weak-point',
+  ] as const),
   ...(['cards-due', 'cards-known', 'cards-reviewed'] as const),
   /** What the question before it has wanted, of something else: "ریاضی چی؟" */
   'same',
