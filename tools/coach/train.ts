@@ -293,7 +293,7 @@ const lessons: Record<string, () => void> = {
   kinds: () =>
     learnPart('question-kind', 'kind', {
       ...questionScale,
-      slots: 34_000,
+      slots: 37_000,
       most: 3000,
       wordsOf: questionWords,
     }),

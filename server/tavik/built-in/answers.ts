@@ -312,31 +312,9 @@ export function plan(question: Question, facts: StudyFacts): string {
   return isOfToday && planDays === null && !subject ? whatNow(question, facts) : examPlan(question, facts);
 }
 
-export function sittings(_: Question, { sittings: { count, averageMinutes, longestMinutes } }: StudyFacts) {
+export function sittings({ sittings: { count, averageMinutes, longestMinutes } }: StudyFacts): string {
   if (!count) return noStudyYet;
   return `${PERIOD} ${fa(count)} جلسه داشته‌ای. هر جلسه به‌طور میانگین **${formatMinutesText(averageMinutes)}** بوده و بلندترینش ${formatMinutesText(longestMinutes)}.`;
-}
-
-export function focus(question: Question, facts: StudyFacts): string {
-  const { count, averageMinutes } = facts.sittings;
-  const own =
-    count >= 5
-      ? paragraphs(
-          sittings(question, facts),
-          averageMinutes > 50
-            ? 'جلسه‌هایت بلندند. جلسه را پیش از آنکه خسته شوی تمام کن، نه بعدش.'
-            : 'جلسه‌هایت بلند نیستند، پس شاید مشکل از گوشی، ساعت روز یا سختی درس باشد، نه از طول جلسه.',
-        )
-      : 'هنوز جلسه‌های کمی از تو دارم و نمی‌توانم بگویم تمرکز خودت کی می‌پرد.';
-  return paragraphs(
-    own,
-    '**توصیه‌ی کلی**، که برای بیشتر آدم‌ها جواب می‌دهد:',
-    numbered([
-      '۲۵ تا ۵۰ دقیقه بخوان، ۵ تا ۱۰ دقیقه از پشت میز بلند شو.',
-      'گوشی را در اتاق دیگری بگذار.',
-      'بعد از هر استراحت، نوع کار را عوض کن: بعد از خواندن، تست بزن.',
-    ]),
-  );
 }
 
 export function mistakes({ subject }: Question, facts: StudyFacts): string {

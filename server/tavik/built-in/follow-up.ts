@@ -12,7 +12,7 @@ import { fold } from './spoken-text';
 import { isOwn, type Wish, wishAfter } from './wish';
 
 /** Their answers are tips. */
-const isTip = new Set<QuestionKind>(['advice', 'method', 'focus', 'memory', 'motivation', 'sleep']);
+const isTip = new Set<QuestionKind>(['advice', 'motivation']);
 const tips = new Set<Wish>(['session-advice', 'when-to-study', 'careless', 'fewer-mistakes', 'test-speed']);
 /** Their answers may single out a subject. */
 const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
@@ -39,7 +39,8 @@ export const answered = (
 
 function after(earlier: Question, question: Question): Question {
   const { kinds, folded } = earlier;
-  return { ...question, kinds, before: { kind: kinds[0]!.kind, folded } };
+  const { subject, subjects } = question.subject ? question : earlier;
+  return { ...question, kinds, subject, subjects, before: { kind: kinds[0]!.kind, folded } };
 }
 
 type Continue = (earlier: Question, question: Question) => Question | null;
@@ -113,7 +114,7 @@ export function continued(earlier: Question, question: Question, today: string):
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
   // Whoever asks where to begin with a subject wants to know how.
   const isHow = meant === 'what-now' && isTip.has(kind) && known.length > 0;
-  const kinds = [{ kind: isHow ? 'method' : meant, share: 1 }];
+  const kinds = [{ kind: isHow ? 'advice' : meant, share: 1 }];
   // "فقط یه ساعت وقت دارم", "چند ساعت براش بذارم"
   if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
   if (kind === 'what-now' && meant === 'how-much') return { ...earlier, isTimeOnly: true };

@@ -1,18 +1,11 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { tests } from './answers';
-import { cardsToReview } from './card-answers';
 import { isEntranceExam, timeForSubject, usualMinutes, verdict } from './exam-plan';
 import type { Question } from './question';
 import { holds } from './spoken-text';
 import { enough } from './study-answer';
 import { paragraphs } from './words';
-
-export const memory = (_: Question, facts: StudyFacts) =>
-  paragraphs(
-    '**توصیه‌ی کلی:** فراموشی عادی است و با مرورِ فاصله‌دار کم می‌شود: همان شب، فردا، یک هفته بعد و یک ماه بعد. هر بار اول کتاب را ببند و هرچه یادت هست بنویس. فلش‌کارت‌ها این فاصله‌ها را خودشان حساب می‌کنند.',
-    cardsToReview(facts),
-  );
 
 const asksHowMuch = holds('چند', 'چقدر');
 export const asksWhetherRight = /(?:^| )(?:کمه?|زیاده?|خوبه?|مناسبه?|منطقیه?|درسته?|کافیه?|بسه?)(?: |$)/;
@@ -38,6 +31,3 @@ export function howMuch(question: Question, facts: StudyFacts): string | Promise
 
 export const grades = (question: Question, facts: StudyFacts) =>
   paragraphs('نمره‌ها و معدلت را نمی‌بینم، ولی از تست‌هایت پیداست از کجا شروع کنی.', tests(question, facts));
-
-export const sleep = () =>
-  '**توصیه‌ی کلی:** بیشتر نوجوان‌ها به ۸ تا ۱۰ ساعت خواب نیاز دارند، و چیزی که خوانده‌ای در خواب جا می‌افتد. هر شب و هر صبح سر یک ساعت بخواب و بیدار شو و نیم ساعت آخر را بدون گوشی بگذران. اگر با خواب کافی هم همیشه خسته‌ای، به پزشک بگو.';

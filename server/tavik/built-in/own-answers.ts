@@ -20,6 +20,7 @@ const sameHour =
   '**توصیه‌ی کلی:** صبح یا شب فرق زیادی ندارد. ساعتی خوب است که هر روز بتوانی سرش بنشینی و جای خوابت را نگیرد.';
 const shortBreaks =
   '**توصیه‌ی کلی:** ۲۵ تا ۵۰ دقیقه بخوان و بعد ۵ تا ۱۰ دقیقه استراحت کن. بعد از سه چهار بار، نیم ساعت.';
+const sittings: Answer = (_, facts) => own.sittings(facts);
 const noStart = 'ساعت شروعت را جدا حساب نمی‌کنم، ولی می‌دانم چه وقت بیشتر می‌خوانی.';
 const notKept =
   'این را جدا ثبت نمی‌کنم. زمان هر درس، تست‌ها، جلسه‌ها، فلش‌کارت‌ها و کارهایت را می‌دانم؛ یکی از این‌ها را بپرس.';
@@ -75,9 +76,9 @@ const ofStudy = {
       facts,
     ),
   'when-to-study': withTip(study.hours, sameHour),
-  sessions: study.amountOr('sessions', own.sittings),
+  sessions: study.amountOr('sessions', sittings),
   'longest-session': study.longestSession,
-  'session-advice': withTip(own.sittings, shortBreaks),
+  'session-advice': withTip(sittings, shortBreaks),
   tests: study.amountOr('tests', own.tests),
   'tests-right': study.amountOr('share', own.tests),
   'tests-wrong': study.amount('wrong'),

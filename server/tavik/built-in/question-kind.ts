@@ -5,9 +5,9 @@ import { wordsOf } from './message-features';
 export const questionKinds = [
   ...(['greeting', 'place', 'exam-results', 'past-study', 'complaint', 'abilities', 'identity'] as const),
   ...(['others', 'past-exam', 'arena-rank', 'prediction', 'order-exam', 'teach', 'motivation'] as const),
-  ...(['formula', 'mistakes', 'memory', 'cards', 'sleep', 'focus', 'best-hours', 'exam-days'] as const),
+  ...(['formula', 'mistakes', 'cards', 'best-hours', 'exam-days'] as const),
   ...(['sittings', 'how-much', 'grades', 'plan', 'tests', 'come-back', 'agenda', 'subject'] as const),
-  ...(['goal', 'streak', 'level', 'overview', 'advice', 'method', 'what-now', 'unrelated'] as const),
+  ...(['goal', 'streak', 'level', 'overview', 'advice', 'what-now', 'unrelated'] as const),
 ];
 export type QuestionKind = (typeof questionKinds)[number];
 

@@ -10,7 +10,7 @@ import { smallTalk } from './small-talk';
 type Text = string | ((facts: StudyFacts) => string);
 
 /** What is said word for word, by kind of question. */
-const tables = { advice, method: methods, place: places, greeting: smallTalk };
+const tables = { advice: { ...advice, ...methods }, place: places, greeting: smallTalk };
 type ReadyKind = keyof typeof tables;
 
 const answers = Object.entries(tables).flatMap(([kind, table]) =>
@@ -22,7 +22,6 @@ export const readyAnswers = answers.map(({ name }) => name);
 /** Said where no other is likely. */
 const otherwise: Record<ReadyKind, string> = {
   advice: noAdvice,
-  method: methods['any-other'],
   place: places.overview,
   greeting: smallTalk['anything-else'],
 };
@@ -30,14 +29,13 @@ const otherwise: Record<ReadyKind, string> = {
 const noOther: Record<ReadyKind, string> = {
   advice:
     'راه مطمئن دیگری نمی‌شناسم. همان را چند روز و هر بار کوتاه‌تر امتحان کن؛ اگر باز هم نشد، از مشاور مدرسه‌ات بپرس.',
-  method: noAdvice,
   place: places.overview,
   greeting: smallTalk['a-question-follows'],
 };
 const LIKELY = 0.2;
-/** For whom the best answer was of no use. */
-const POSSIBLE = 0.03;
 const SURE = 0.4;
+/** For whom the best answer was of no use. */
+const POSSIBLE = 0.015;
 
 export const readyScale = { kinds: answers.length, step: 1 };
 const classify = classifierFrom('./ready-answers.weights', readyScale);

@@ -1,10 +1,11 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
-import { noAdvice } from './advice';
+import { advice, noAdvice } from './advice';
 import { hasStudied, PERIOD, tests, whatNow } from './answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
 import { examPlan, findExams, mistakenTopics, subjectsToRevise, usualMinutes } from './exam-plan';
 import type { Question } from './question';
+import { methods } from './methods';
 import { readyAnswer } from './ready-answers';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
 
@@ -30,22 +31,21 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
   );
 }
 
-/** How a subject is studied, and then a plan for its exam, or else how it goes so far. */
-export function studyMethod(question: Question, facts: StudyFacts): string {
+const ofSubject = [...Object.values(methods), advice['weak-basis'], advice['disliked-subject']];
+
+/** How a subject is studied comes with a plan for its exam, or else with how it goes so far. */
+export function adviceFor(question: Question, facts: StudyFacts): string {
   const { subject } = question;
+  const found = readyAnswer('advice')(question, facts);
+  const text = found === noAdvice && subject ? methods['any-other'] : found;
+  if (!subject || !ofSubject.includes(text)) return text;
   const isStudied = facts.subjects.some(({ subjectName }) => subjectName === subject);
   return paragraphs(
-    readyAnswer('method')(question, facts),
-    subject && findExams(question, facts).length
+    text,
+    findExams(question, facts).length
       ? examPlan(question, facts)
       : isStudied && subjectProgress(question, facts),
   );
-}
-
-/** Where no advice is known for what is asked about a subject, it helps to hear how that is studied. */
-export function adviceFor(question: Question, facts: StudyFacts): string {
-  const text = readyAnswer('advice')(question, facts);
-  return text === noAdvice && question.subject ? studyMethod(question, facts) : text;
 }
 
 /** The question names a subject, but asks something that its figures may not answer. */

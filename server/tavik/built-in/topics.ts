@@ -7,7 +7,7 @@ import { ownAnswer } from './own-answers';
 import type { Answer } from './question';
 import type { QuestionKind } from './question-kind';
 import { readyAnswer } from './ready-answers';
-import { adviceFor, comeBack, studyMethod } from './subject-answers';
+import { adviceFor, comeBack } from './subject-answers';
 import { bullets, paragraphs } from './words';
 
 /** How each kind of question is answered, and which come to mind next. */
@@ -33,10 +33,7 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   motivation: [answers.encouragement, 'what-now', 'streak', 'focus'],
   formula: [formulaAnswer, 'formula', 'what-now'],
   mistakes: [ownAnswer, 'tests', 'what-now', 'cards'],
-  memory: [habits.memory, 'cards', 'focus', 'what-now'],
   cards: [ownAnswer, 'what-now', 'mistakes', 'goal'],
-  sleep: [habits.sleep, 'best-hours', 'focus', 'what-now'],
-  focus: [answers.focus, 'best-hours', 'sittings', 'what-now'],
   'best-hours': [ownAnswer, 'sittings', 'focus', 'what-now'],
   'exam-days': [ownAnswer, 'plan', 'what-now', 'tests'],
   sittings: [ownAnswer, 'focus', 'best-hours', 'past-study'],
@@ -52,7 +49,6 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   level: [answers.level, 'past-study', 'streak', 'what-now'],
   overview: [ownAnswer, 'best-hours', 'tests', 'what-now'],
   advice: [adviceFor, 'what-now', 'plan', 'how-much'],
-  method: [studyMethod, 'plan', 'tests', 'what-now'],
   'what-now': [answers.whatNow, 'goal', 'plan', 'cards'],
   unrelated: [limits.unrelated, 'what-now', 'past-study', 'formula'],
 };
@@ -85,6 +81,6 @@ export const ask = {
   'arena-rank': 'رتبه‌ام در میدان چند است؟',
   'order-exam': 'از من آزمون بگیر',
   abilities: 'چه کارهایی بلدی؟',
-} satisfies Partial<Record<QuestionKind, string>>;
+};
 
 const examples = () => paragraphs('مثلاً این‌ها را بپرس:', bullets(Object.values(ask).slice(0, 8)));
