@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { meanings } from '../../server/tavik/built-in/kind-after';
+import { markOf, meanings } from '../../server/tavik/built-in/kind-after';
 import { type QuestionKind, questionKinds } from '../../server/tavik/built-in/question-kind';
 import { readyAnswers } from '../../server/tavik/built-in/ready-answers';
 import { isOwn, type Wish, wishes } from '../../server/tavik/built-in/wish';
@@ -40,14 +40,14 @@ const partsOf = (path: string) =>
     });
 
 /** A part begins with the kind and mostly with what is wanted: # greeting thanks, # past-study best-day */
-function kindIn(name: string) {
+function kindIn(name: string, isWhole = true) {
   const [kind, wanted] = name.split(' ') as [QuestionKind, string?];
   const place = {
     kind: questionKinds.indexOf(kind),
     answer: readyAnswers.indexOf(name),
     wish: isOwn.has(kind) ? wishes.indexOf(wanted as Wish) : -1,
   };
-  const isKnown = wanted === undefined ? !isOwn.has(kind) : place.answer >= 0 || place.wish >= 0;
+  const isKnown = wanted === undefined ? !isWhole || !isOwn.has(kind) : place.answer >= 0 || place.wish >= 0;
   if (place.kind < 0 || !isKnown) throw new Error(`There are examples of an unknown kind: ${name}`);
   return place;
 }
@@ -58,11 +58,20 @@ export const questionsIn = (path: string): QuestionExample[] =>
     return texts.map(text => ({ text, ...place }));
   });
 
-/** Their parts begin with the kind of the question before: # exam-days > plan */
+type Place = Omit<QuestionExample, 'text'>;
+/** As the coach marks a question that it has answered. */
+export const marksOf = ({ kind, wish, answer }: Place) => [
+  markOf('kind', kind),
+  ...(wish >= 0 ? [markOf('wish', wish)] : []),
+  ...(answer >= 0 ? [markOf('entry', answer)] : []),
+];
+
+/** Their parts begin with what the question before it was about: # exam-days > plan, # tests weak-tests > advice maths */
 export const followUpsIn = (path: string) =>
   partsOf(path).flatMap(({ name, texts }) => {
-    const [after, wanted] = name.split(' > ') as [QuestionKind, string];
+    const [before, wanted] = name.split(' > ') as [string, string];
     const place = wanted === 'another' ? { answer: -1, wish: -1 } : kindIn(wanted);
     const kind = meanings.indexOf(wanted.split(' ')[0] as QuestionKind);
-    return texts.map(text => ({ text, ...place, kind, after }));
+    const marks = marksOf(kindIn(before, false));
+    return texts.map(text => ({ text, ...place, kind, marks }));
   });

@@ -8,12 +8,7 @@ import { checkOf, type Classifier, classifierOf, type Scale } from '../../server
 import { findFeatures, wordsOf } from '../../server/tavik/built-in/message-features';
 import { feelingsScale, isInDanger, mayNeedHelp, readerOf } from '../../server/tavik/built-in/message-kind';
 import { followUpScale, meanings, wordsAfter } from '../../server/tavik/built-in/kind-after';
-import {
-  type QuestionKind,
-  questionKinds,
-  questionScale,
-  questionWords,
-} from '../../server/tavik/built-in/question-kind';
+import { questionKinds, questionScale, questionWords } from '../../server/tavik/built-in/question-kind';
 import { readyScale } from '../../server/tavik/built-in/ready-answers';
 import { wishScale } from '../../server/tavik/built-in/wish';
 import {
@@ -23,6 +18,7 @@ import {
   followUpsIn,
   foldersIn,
   linesOf,
+  marksOf,
   messageKinds,
   messagesIn,
   questionsIn,
@@ -227,9 +223,9 @@ function reportFeelings(classify: Classifier, name: string, examples: readonly E
 }
 
 const splits = (text: string) => text.split(' ');
-const withKindBefore = <Leaning extends { text: string; after: QuestionKind }>(example: Leaning) => ({
+const withMarks = <Leaning extends { text: string; marks: string[] }>(example: Leaning) => ({
   ...example,
-  text: wordsAfter(example.after, wordsOf(example.text).join(' ')).join(' '),
+  text: wordsAfter(example.marks, wordsOf(example.text).join(' ')).join(' '),
 });
 
 /** From questions, and shows how well it does with those of others. */
@@ -262,11 +258,11 @@ function learnFollowUps(): void {
   const short = new Set(leaning.map(({ text }) => text));
   const whole = questions
     .filter(({ text }) => !short.has(text))
-    .map(({ text, kind }) => {
-      const after = questionKinds[random() < 0.5 ? kind : Math.floor(random() * questionKinds.length)]!;
-      return { text, kind: meanings.indexOf('whole'), after };
+    .map(example => {
+      const before = random() < 0.5 ? example : questions[Math.floor(random() * questions.length)]!;
+      return { text: example.text, kind: meanings.indexOf('whole'), marks: marksOf(before) };
     });
-  const examples = [...leaning, ...whole].map(withKindBefore);
+  const examples = [...leaning, ...whole].map(withMarks);
   const lesson = { ...followUpScale, slots: 8000, least: 2, most: 4000, decay: 0.0003 };
   save(learn(examples, { ...lesson, wordsOf: splits }), 'follow-up');
 }
@@ -301,15 +297,15 @@ const lessons: Record<string, () => void> = {
     learnPart(
       'ready-answers',
       'answer',
-      { ...readyScale, slots: 10_300, most: Infinity, wordsOf },
-      leaning.map(withKindBefore),
+      { ...readyScale, slots: 9800, most: Infinity, wordsOf },
+      leaning.map(withMarks),
     ),
   wishes: () =>
     learnPart(
       'wish',
       'wish',
       { ...wishScale, slots: 14_000, most: Infinity, wordsOf: questionWords },
-      leaning.map(withKindBefore),
+      leaning.map(withMarks),
     ),
   'follow-ups': learnFollowUps,
   messages: learnMessages,

@@ -270,15 +270,15 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     atOnce: subjectsADay(question, facts),
     busy: question.busy,
   });
+  // What was asked for besides comes every other day, whatever else there is.
+  for (const [i, each] of days.entries()) {
+    if (i % 2 === 0 && each.subjects.length)
+      {each.subjects = [...new Set([...each.subjects, ...(question.besides ?? [])])];}
+  }
   // Who has the plan already hears how to begin.
   const day = days[question.suggestion ? 0 : (planDay ?? -1)];
-  // What was asked for besides has its place on a single day, too.
-  const subjectsOfDay = [...new Set([...(day?.subjects ?? []), ...(question.besides ?? [])])];
   if (day) {
-    return paragraphs(
-      onlyDay({ ...day, subjects: subjectsOfDay }, minutes),
-      Boolean(question.suggestion) && whatToChange,
-    );
+    return paragraphs(onlyDay(day, minutes), Boolean(question.suggestion) && whatToChange);
   }
 
   const [subject, ...more] = isForAll ? [] : prepared;

@@ -3,13 +3,14 @@ import type { StudyFacts } from '../study-facts';
 import { asksForTime, namesExam } from './exam-plan';
 import { asksForUnit, formulaGoingOn } from './formulas';
 import { asksWhetherRight } from './habits';
-import { kindAfter } from './kind-after';
+import { kindAfter, markOf } from './kind-after';
 import { findSubjects, type Question } from './question';
 import { daysUntilNamed } from './question-day';
-import type { KindOfQuestion, QuestionKind } from './question-kind';
+import { type KindOfQuestion, type QuestionKind, questionKinds } from './question-kind';
+import { entryMark } from './ready-answers';
 import { daysBefore } from './spans';
 import { fold } from './spoken-text';
-import { isOwn, type Wish, wishAfter } from './wish';
+import { isOwn, type Wish, wishAfter, wishes } from './wish';
 
 /** Their answers are tips. */
 const isTip = new Set<QuestionKind>(['advice', 'motivation']);
@@ -37,10 +38,19 @@ export const answered = (
     ? question
     : { ...question, subjectOfAnswer: subjectIn(answer.content, facts) };
 
+/** What a question was about, for those who have learned what follows on what. */
+function marksOf(question: Question): string[] {
+  const { kind } = question.kinds[0]!;
+  return [
+    markOf('kind', questionKinds.indexOf(kind)),
+    ...(isOwn.has(kind) ? [markOf('wish', wishes.indexOf(question.wish))] : entryMark(question)),
+  ];
+}
+
 function after(earlier: Question, question: Question): Question {
   const { kinds, folded } = earlier;
   const { subject, subjects } = question.subject ? question : earlier;
-  return { ...question, kinds, subject, subjects, before: { kind: kinds[0]!.kind, folded } };
+  return { ...question, kinds, subject, subjects, before: { marks: marksOf(earlier), folded } };
 }
 
 type Continue = (earlier: Question, question: Question) => Question | null;
@@ -108,7 +118,8 @@ export function continued(earlier: Question, question: Question, today: string):
   const { folded, subjects } = question;
   const [{ kind }] = earlier.kinds as [KindOfQuestion];
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
-  const meant = kindAfter(kind, folded);
+  const marks = marksOf(earlier);
+  const meant = kindAfter(marks, folded);
   if (!meant) return null;
   if (meant === 'another') return { ...another(earlier), isRefused: true };
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
@@ -118,7 +129,7 @@ export function continued(earlier: Question, question: Question, today: string):
   // "فقط یه ساعت وقت دارم", "چند ساعت براش بذارم"
   if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
   if (kind === 'what-now' && meant === 'how-much') return { ...earlier, isTimeOnly: true };
-  if (isOwn.has(meant)) return { ...ownContinued(earlier, question, known), kinds };
+  if (isOwn.has(meant)) return { ...ownContinued(earlier, question, known, marks), kinds };
   const about = subjects.length ? subjects : known;
   const whole = { subjects: about, subject: about[0] ?? null };
   // The day of the exam that was spoken of: "سه روز دیگه"
@@ -141,7 +152,7 @@ export function continued(earlier: Question, question: Question, today: string):
     kinds,
     inDays,
     spans,
-    before: { kind, folded: earlier.folded },
+    before: { marks, folded: earlier.folded },
     folded: named,
   };
 }
@@ -174,8 +185,8 @@ const comparable = new Set<Wish>([
 ]);
 
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
-function ownContinued(earlier: Question, question: Question, known: string[]): Question {
-  const wanted = wishAfter(earlier.kinds[0]!.kind, question.folded);
+function ownContinued(earlier: Question, question: Question, known: string[], marks: string[]): Question {
+  const wanted = wishAfter(marks, question.folded);
   const isCompared = wanted === 'compared' || wanted === 'compared-tests';
   const isSame = wanted === 'same' || (isCompared && comparable.has(earlier.wish));
   const wish = isSame ? earlier.wish : ofSameSort(earlier.wish, wanted, question);

@@ -8,7 +8,7 @@ import { minutesMore, minutesNamed } from './question-day';
 import { ALL_TIME, findSpans, lastDays, type Span } from './spans';
 import { spanOf } from './study-answer';
 import { daysWith, minutesOf, ranked, when } from './study-figures';
-import { daysBetween, dayText, fa, paragraphs, quote } from './words';
+import { daysBetween, dayText, fa, paragraphs, percentText, quote } from './words';
 
 /** The goal is one for each day. "اگه دو ساعت دیگه بخونم چی" */
 export function goalToday(question: Question, facts: StudyFacts): string | Promise<string> {
@@ -45,7 +45,7 @@ export async function goalOfSpan(question: Question, facts: StudyFacts): Promise
     const days = daysBetween(span.from, span.end) + 1;
     const left = days * dailyGoalMinutes - sum;
     const aDay = Math.ceil(left / (daysBetween(today, span.end) + 1));
-    return `هدفت روزی ${goalText} است، برای ${fa(days)} روز ${formatMinutesText(days * dailyGoalMinutes)}. ${span.name} ${formatMinutesText(sum)} خوانده‌ای${
+    return `هدفت روزی ${goalText} است، برای ${fa(days)} روز ${formatMinutesText(days * dailyGoalMinutes)}. ${span.name} ${formatMinutesText(sum)}، یعنی ${percentText(sum / (days * dailyGoalMinutes))} آن را خوانده‌ای${
       left > 0
         ? `؛ **${formatMinutesText(left)}** مانده، یعنی تا ${dayText(span.end)} روزی ${formatMinutesText(aDay)}.`
         : '، پس به آن رسیده‌ای.'

@@ -3,7 +3,7 @@ import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
 import { fromLatinLetters } from './latin-letters';
 import { busyWeekdays, dayPlanned, daysPlanned, daysUntilNamed, minutesLeft, paceOf } from './question-day';
-import { type KindOfQuestion, likelyKinds, type QuestionKind } from './question-kind';
+import { type KindOfQuestion, likelyKinds } from './question-kind';
 import { findSpans, type Span } from './spans';
 import { fold, nameIn } from './spoken-text';
 import { withoutTypingErrors } from './typing-errors';
@@ -41,7 +41,7 @@ export interface Question {
   /** Of a plan, only how long its days are. */
   isTimeOnly?: boolean;
   /** The question that it leans on. */
-  before?: { kind: QuestionKind; folded: string };
+  before?: { marks: string[]; folded: string };
   /** What the coach's answer to it was about. */
   subjectOfAnswer?: string | null;
   /** The answer before was of no use. */
@@ -97,7 +97,7 @@ const known = named([
 ]);
 
 /** "امتحان تاریخ" is one in history, "تاریخ امتحان" its date. */
-const dateOfExam = /تاریخ(?= (?:امتحان|ازمون|کنکور|کوییز))/g;
+const dateOfExam = /تاریخ(?= (?:امتحان|ازمون|کنکور|کوییز))|(?<=(?:^| )(?:با|چه) )تاریخ/g;
 const left = /(?:^| )(?:روز|هفته|ماه|مدتی?) ?(?:ه|ست|است|هست)? (?:که )?(.{1,100}?) (?:رو |را )?نخوند/;
 
 /** Where a text names subjects. The longest name wins: that of a subject may be part of another's. */

@@ -39,8 +39,8 @@ function likeliest(words: string[]): Wish {
 
 export const wishIn = (text: string) => likeliest(questionWords(text));
 
-/** What is wanted by a message that leans on a question of that kind. */
-export const wishAfter = (earlier: QuestionKind, folded: string) => likeliest(wordsAfter(earlier, folded));
+/** What is wanted by a message that leans on the question before it. */
+export const wishAfter = (marks: readonly string[], folded: string) => likeliest(wordsAfter(marks, folded));
 
 /** What is asked in these kinds of questions is told by the wish. */
 export const isOwn = new Set<QuestionKind>([
