@@ -272,8 +272,9 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   });
   // What was asked for besides comes every other day, whatever else there is.
   for (const [i, each] of days.entries()) {
-    if (i % 2 === 0 && each.subjects.length)
-      {each.subjects = [...new Set([...each.subjects, ...(question.besides ?? [])])];}
+    if (i % 2 === 0 && each.subjects.length) {
+      each.subjects = [...new Set([...each.subjects, ...(question.besides ?? [])])];
+    }
   }
   // Who has the plan already hears how to begin.
   const day = days[question.suggestion ? 0 : (planDay ?? -1)];
