@@ -83,7 +83,7 @@ export const isSubject = (name: string) => !general.has(name);
 /** They mean a subject only as the object of a verb: "منطق چند ساعت خوندم", but not "آمار این هفته" */
 const ambiguous = new Set([
   ...['آمار', 'منطق', 'شبکه', 'حقوق', 'احتمال', 'مدیریت', 'طراحی', 'فروش'],
-  ...namesOf('مهارت‌های فردی', 'سلامت'),
+  ...namesOf('مهارت‌های فردی', 'سلامت', 'علوم پزشکی'),
 ]);
 const isNamed = (name: string) => isSubject(name) && !ambiguous.has(name);
 const isStudied = /^(?: (?:و \S+|رو|را|چقدر|چند \S+|کی|اصلا|هم))* ن?خوند/;

@@ -68,7 +68,9 @@ function entryFor(kind: ReadyKind, { folded, before, suggestion, isRefused }: Qu
 export const readyAnswer =
   (kind: ReadyKind) =>
   (question: Question, facts: StudyFacts): string => {
-    const text = entryFor(kind, question)?.text ?? (question.suggestion ? noOther : otherwise)[kind];
+    const text =
+      entryFor(kind, question)?.text ??
+      (question.suggestion || question.isRefused ? noOther : otherwise)[kind];
     return typeof text === 'string' ? text : text(facts);
   };
 

@@ -428,7 +428,7 @@ export async function weakPoint(question: Question, facts: StudyFacts): Promise<
     aDay < dailyGoalMinutes &&
       `روزی ${formatMinutesText(aDay)} خوانده‌ای و هدفت ${formatMinutesText(dailyGoalMinutes)} است.`,
     weakest &&
-      `در تست‌ها **${weakest.subjectName}** از همه ضعیف‌تر است: ${percentText(share(weakest))} درست.`,
+      `در تست‌های ${fa(FACT_DAYS)} روز گذشته **${weakest.subjectName}** از همه ضعیف‌تر است: ${percentText(share(weakest))} درست.`,
   ].filter(point => point !== false && point !== undefined);
   return points.length
     ? paragraphs(`${when(span)} از این‌ها شروع کن:`, bullets(points))
