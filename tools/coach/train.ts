@@ -297,7 +297,7 @@ const lessons: Record<string, () => void> = {
     learnPart(
       'ready-answers',
       'answer',
-      { ...readyScale, slots: 9800, most: Infinity, wordsOf },
+      { ...readyScale, slots: 9600, most: Infinity, wordsOf },
       leaning.map(withMarks),
     ),
   wishes: () =>

@@ -59,6 +59,7 @@ type Continue = (earlier: Question, question: Question) => Question | null;
 const sameKind: Partial<Record<QuestionKind, Continue>> = {
   advice: after,
   place: after,
+  greeting: after,
   // "مساحتش چی", "واحدش چیه"
   formula: (earlier, question) => {
     const { folded } = question;
@@ -97,7 +98,8 @@ function planContinued(earlier: Question, question: Question): Question | null {
     planDay: planDays === null && !busy.length ? (planDay ?? earlier.planDay) : null,
     minutes: minutes ?? earlier.minutes,
     busy: [...earlier.busy, ...busy],
-    pace: earlier.pace * pace,
+    // A named time says how long the days are, whatever was said before.
+    pace: minutes === null ? earlier.pace * pace : pace,
   };
 }
 

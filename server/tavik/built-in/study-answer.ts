@@ -249,7 +249,7 @@ function shares(span: Span, rows: Rows, subjects: string[]): string {
       ? `${subject}: **${formatMinutesText(minutes)}**، ${percentText(minutes / minutesOf(rows))} مطالعه‌ات`
       : `${subject}: هیچ ثبت نکرده‌ای`;
   });
-  return paragraphs(`${when(span)}:`, bullets(lines));
+  return paragraphs(`${when(span).replace(/،$/, '')}:`, bullets(lines));
 }
 
 export async function freeDays(question: Question, facts: StudyFacts): Promise<string> {

@@ -147,7 +147,7 @@ export async function catchUp({ spans, subject }: Question, { today, history }: 
   return `${when(before)} ${formatMinutesText(goal)} ${studied(subject)} خوانده‌ای و ${now.name} تا حالا ${formatMinutesText(done)}؛ ${rest}.`;
 }
 
-const SHOWN_SUBJECTS = 6;
+const SHOWN_SUBJECTS = 12;
 /** Which subjects got better: by their tests, or where there are too few, by the time they got. */
 export async function subjectsProgress({ spans }: Question, { today, history }: StudyFacts): Promise<string> {
   const compared = comparedSpans(spans, false, today);

@@ -3,12 +3,13 @@ import { DAY_MS } from '#contract/rules/tehran-day';
 
 export const fa = toPersianDigits;
 
-/** What a student has written, so that nothing in it counts as markup. */
+/** What a student has written, so that nothing in it counts as markup: an escaped [ would begin a formula. */
 export const quote = (text: string) =>
   `«${text
     .trim()
     .replace(/\s+/g, ' ')
-    .replace(/[\\`*_{}[\]<>#|~$&!]/g, '\\$&')}»`;
+    .replace(/[\\`*_{}<>#|~$&!]/g, '\\$&')
+    .replace(/\](?=[([])/g, ']\u2060')}»`;
 
 /** From one day to another, both as yyyy-mm-dd. */
 export const daysBetween = (from: string, to: string) => (Date.parse(to) - Date.parse(from)) / DAY_MS;

@@ -5,6 +5,7 @@ import type { StudyFacts } from '../study-facts';
 import { schoolFormulas } from './school-formulas';
 import { formulaAnswer } from './formulas';
 import { readQuestion } from './question';
+import { quote } from './words';
 import { builtInWriter } from './writer';
 
 const subject = (subjectName: string, minutes: number, lastDay: string, tests = 0, correctTests = 0) => {
@@ -371,6 +372,8 @@ test('names the results of the exams that were taken here', async () => {
 
 test('shows what a student has written as it was written', async () => {
   expect((await answer('از کجا شروع کنم')).reply).toContain('تمرین \\*فصل\\* ۲');
+  // An escaped bracket would begin a formula, and a link needs both kinds next to each other.
+  expect(quote('زیست [فصل ۲](/x)')).toBe('«زیست [فصل ۲]\u2060(/x)»');
 });
 
 test('names a subject to begin with, and not only the cards that are due', async () => {
@@ -483,7 +486,9 @@ test.each([
   ['الان چی بخونم؟', 'نه حوصله اونو ندارم یه چی دیگه بگو', '- آماده‌شدن برای «امتحان فیزیک»'],
   ['تمرکز ندارم', 'اینو امتحان کردم نشد', 'جایی بنشین که آرام'],
   ['الان چی بخونم؟', 'فقط یه ساعت وقت دارم', '**۳۵ دقیقه:** آماده‌شدن برای «امتحان فیزیک»'],
-  ['سلام خوبی', 'منم خوبم', 'بپرس، گوش می‌کنم'],
+  ['سلام خوبی', 'منم خوبم', 'چه خوب!'],
+  ['یه برنامه هفتگی بده', 'ممنون', 'خواهش می‌کنم'],
+  ['چقدر ریاضی خوندم', 'و امروز؟', 'امروز، شنبه ۶ دی،'],
   ['امتحان بعدیم کیه', 'بعدیش چی', '- «امتحان ریاضی»: **۷ روز دیگر**'],
   ['چطور خلاصه نویسی کنم', 'یه راه دیگه بگو', 'راه مطمئن دیگری نمی‌شناسم'],
   ['چطور خلاصه نویسی کنم', 'برای فیزیک چی', 'در فیزیک اول بفهم'],

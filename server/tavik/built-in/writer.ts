@@ -51,7 +51,7 @@ function withNamedDay(turns: readonly TavikChatTurn[]): string {
 }
 
 /** So many earlier questions may lean on each other. */
-const LATEST = 4;
+const LATEST = 6;
 
 /** The question before the last one, with what it has left out as it was asked before. */
 function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Question | null {
@@ -94,8 +94,9 @@ export const builtInWriter: CoachWriter = {
       ? parts.slice(0, 2)
       : [(earlier && continued(earlier, whole, facts.today)) ?? whole];
     const { reply, followUps } = await answerTo(asked, facts);
-    // Nobody is helped by hearing the same again.
-    const isRepeated = earlier !== null && turns.at(-2)?.content.startsWith(reply);
+    // Nobody is helped by hearing the same again, but for those who ask the same.
+    const isAskedAgain = fold(turns.at(-3)?.content ?? '') === fold(text);
+    const isRepeated = !isAskedAgain && turns.at(-2)?.content.startsWith(reply);
     const other = isRepeated ? (await answerTo(asked.map(another), facts)).reply : noAdvice;
     return {
       reply: other === noAdvice ? reply : other,
