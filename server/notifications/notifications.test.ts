@@ -50,6 +50,20 @@ test('the user reads and removes only their own', async () => {
   });
 });
 
+test('the reminders of a new day take the place of those before', async () => {
+  const { signUp, sql } = await startServer();
+  const sara = await signUp();
+  const tell = async (...types: string[]) => {
+    for (const type of types) await notify(sql, sara.id, { type, title: type });
+  };
+  await tell('study.reminder', 'calendar.reminder', 'follow.new');
+  await sql`update notifications.notifications set created_at = created_at - interval '23 hours'`;
+  await tell('study.reminder', 'calendar.reminder', 'calendar.reminder', 'follow.new');
+  const { data } = await sara.get<NotificationItem[]>('/notifications');
+  const today = ['follow.new', 'calendar.reminder', 'calendar.reminder', 'study.reminder'];
+  expect(data?.map(({ type }) => type)).toEqual([...today, 'follow.new']);
+});
+
 test('holds back the kinds that the user has switched off, and no others', async () => {
   const { signUp, sql } = await startServer();
   const sara = await signUp();

@@ -18,6 +18,9 @@ export interface NotificationContent {
 /** How many a user keeps. The oldest make room. */
 const MAX_NOTIFICATIONS = 300;
 
+/** What is told day after day and means little by the next one: there the newest takes the place of those before. */
+const DAILY = ['study.reminder', 'calendar.reminder', 'room.daily-open', 'leaderboard.rank'];
+
 const publish = publisher<{ notification: [PushedNotification] }>('notifications');
 
 /**
@@ -35,9 +38,11 @@ export async function notify(
     insert into notifications.notifications ${sql({ userId, type, title, body, actionUrl })}
     returning id, type, title, body, is_read, created_at, action_url`;
   await sql`
-    delete from notifications.notifications where user_id = ${userId} and created_at <= (
-      select created_at from notifications.notifications where user_id = ${userId}
-      order by created_at desc offset ${MAX_NOTIFICATIONS} limit 1)`;
+    delete from notifications.notifications where user_id = ${userId} and (
+      created_at <= (
+        select created_at from notifications.notifications where user_id = ${userId}
+        order by created_at desc offset ${MAX_NOTIFICATIONS} limit 1)
+      or ${DAILY.includes(type)} and type = ${type} and created_at < now() - interval '12 hours')`;
   const unreadCount = await countUnread(sql, userId);
   await publish(sql, userId, 'notification', { ...item, unreadCount });
   await pushToDevices(sql, userId, item);
