@@ -297,14 +297,12 @@ test('a task that was ticked by mistake is unticked on a slow line', async ({ pa
   await expect(page.getByRole('button', { name: 'انجام نشده: فیزیک' })).toBeVisible();
 });
 
-test('a to-do that is edited after its answer was lost is there once, as it was written last', async ({
-  page,
-}) => {
+test('a to-do that is typed over one whose answer was lost stands beside it', async ({ page }) => {
   await signUp(page);
   await page.goto('/planning');
   await page.route('**/planning/todos', async route => {
-    if (!route.request().headers()['if-none-match']) return route.fallback();
-    await route.fetch(); // stored, and not changed when it is sent again
+    if (!route.request().postData()?.includes('فیزیک')) return route.fallback();
+    await route.fetch();
     await route.abort();
   });
   const lost = page.waitForEvent('requestfailed', request => request.method() === 'POST');
@@ -313,12 +311,12 @@ test('a to-do that is edited after its answer was lost is there once, as it was 
   await page.getByLabel('عنوان وظیفه').fill('فیزیک');
   await add.click();
   await lost;
-  await page.getByLabel('عنوان وظیفه').fill('فیزیک، فصل دو');
+  await page.getByLabel('عنوان وظیفه').fill('شیمی');
   await add.click();
   const rows = page.getByRole('main').getByRole('listitem');
-  await expect(rows).toHaveText([/فیزیک، فصل دو/]);
+  await expect(rows).toHaveText([/شیمی/, /فیزیک/]);
   await page.reload();
-  await expect(rows).toHaveText([/فیزیک، فصل دو/]);
+  await expect(rows).toHaveText([/شیمی/, /فیزیک/]);
 });
 
 test('study by hand whose answer was lost is there once, with the times of the second try', async ({

@@ -107,18 +107,32 @@ it('what got no answer is sent after a reload, also of a page that was closed du
   expect(asked(path)).toBe(0);
 });
 
-it('what is edited after a lost answer is an edit of the same thing', async () => {
+it('what is typed over a text whose answer was lost is a new thing beside it', async () => {
   const { next } = await signedIn();
+  const { save, front } = openForm();
+  save('apple');
+  const apple = await next(path);
+  lose(apple);
+  expect(front()).toBe('apple');
+  save('pear');
+  const pear = await next(path);
+  expect(whatIs(pear)).toMatchObject({ text: 'pear', isEdit: false });
+  expect(whatIs(pear).id).not.toBe(whatIs(apple).id);
+  confirm(pear);
+  expect(whatIs(await next(path))).toEqual(whatIs(apple));
+});
+
+it('what is saved when the session has just ended is sent after the next sign-in', async () => {
+  const { session, answer } = await signedIn();
   const { save } = openForm();
+  const ended = session.logout();
+  await answer('/identity/logout');
+  await ended;
   save('cell');
-  const first = await next(path);
-  lose(first);
-  save('cells');
-  const second = await next(path);
-  expect(whatIs(second)).toEqual({ text: 'cells', id: whatIs(first).id, isEdit: true });
-  lose(second);
+
+  const { next } = await signedIn();
   sendAgain();
-  expect(whatIs(await next(path))).toEqual(whatIs(second));
+  expect(whatIs(await next(path))).toMatchObject({ text: 'cell' });
 });
 
 it('whoever deletes everything after a lost answer gives it up, and goes on with something else', async () => {

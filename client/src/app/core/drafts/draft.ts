@@ -29,6 +29,8 @@ export class Draft<Name extends string> {
   private kept?: Texts;
   /** The server may have the thing already. */
   private isTried: boolean;
+  /** What the thing was when it was tried, until there is an answer. */
+  private tried?: string | undefined;
   /** Who waits for what was sent without an answer, by its id. */
   private readonly waiting = new Map<string, (data: never) => void>();
 
@@ -76,6 +78,7 @@ export class Draft<Name extends string> {
     const request = this.prepare(ask, handlers);
     // Counts also when the screen was left meanwhile, unlike the handlers.
     const settle = () => {
+      this.tried = undefined; // whatever was typed since belongs to the same thing
       const newest = [this.typed(), this.unsaved.get(this.key) ?? sent];
       if (newest.every(texts => isSame(texts, sent))) this.discard();
     };
@@ -97,7 +100,17 @@ export class Draft<Name extends string> {
     this.unsaved.move(key, this.key);
   }
 
+  /** Tells what was tried from the next thing, which is typed over it. */
+  protected identity(): string {
+    return JSON.stringify(this.typed());
+  }
+
   protected prepare<T>(ask: (newId: NewId) => Observable<T>, { done }: SavingHandlers<T>): Observable<T> {
+    if (this.tried && this.tried !== this.identity() && this.key.includes(NEW)) {
+      this.moveTo();
+      this.isTried = false;
+    }
+    this.tried = this.identity();
     const { id, key: draft, isTried: isEdited } = this;
     const texts = this.typed();
     const request = ask({ post: (url, body) => this.outbox.post({ id, draft, texts, isEdited }, url, body) });
@@ -115,6 +128,7 @@ export class Draft<Name extends string> {
     this.start = texts;
     this.kept = this.unsaved.get(this.key);
     for (const [name, field] of Object.entries<WritableSignal<string>>(this.fields)) field.set(texts[name]!);
+    this.tried = tried && this.identity();
   }
 
   /** Of a new thing. */

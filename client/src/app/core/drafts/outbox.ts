@@ -40,7 +40,7 @@ export class Outbox {
   }
 
   post<T>({ id, draft, texts, isEdited }: Written, url: string, body: object): Observable<T> {
-    const key = this.place + id;
+    const key = `${draft.split('/', 1)[0]}/unanswered/${id}`; // the session may have ended since it was opened
     const path = url.slice(environment.apiUrl.length);
     const edited = isEdited ? 'yes' : '';
     this.unsaved.keep(key, {

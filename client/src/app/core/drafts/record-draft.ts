@@ -45,6 +45,10 @@ export class RecordDraft<Form extends object> extends Draft<'edits'> {
     super.save(ask, handlers);
   }
 
+  protected override identity(): string {
+    return JSON.stringify(this.value());
+  }
+
   private stored(name: string): unknown {
     return this.record[name as keyof Form];
   }

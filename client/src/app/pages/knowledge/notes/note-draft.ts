@@ -46,6 +46,11 @@ export class NoteDraft extends RecordDraft<ReturnType<typeof formOf>> {
     });
   }
 
+  /** A note may be written on. */
+  protected override identity(): string {
+    return this.value().title;
+  }
+
   private follow(note: KnowledgeNote | null) {
     this._note.set(note);
     this.moveTo(note?.id);
