@@ -1,9 +1,9 @@
-import { HttpHeaders, HttpResponse, provideHttpClient } from '@angular/common/http';
+import { HttpHeaders, HttpResponse, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { Subject } from 'rxjs';
 import type { ActivityRequest } from '#contract/study';
+import { networkHealthInterceptor } from '#app/core/api/network-health-interceptor';
 import { NEW_ID } from '#app/core/api/new-id';
 import { ServerTime } from '#app/core/api/server-time';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
@@ -16,8 +16,6 @@ import { FinishedStudy } from './finished-study';
 const MINUTE = 60_000;
 const MORNING = Date.parse('2026-03-10T07:00:00+03:30');
 const toast = vi.fn();
-/** The network is back. */
-const back = new Subject<void>();
 let timer: ActivityTimerService;
 let finished: FinishedStudy;
 let http: HttpTestingController;
@@ -37,13 +35,12 @@ afterEach(() => {
 function startApp() {
   TestBed.configureTestingModule({
     providers: [
-      provideHttpClient(),
+      provideHttpClient(withInterceptors([networkHealthInterceptor])),
       provideHttpClientTesting(),
       {
         provide: AuthSessionService,
         useValue: { user: () => ({ id: 'sara' }), isAuthenticated: () => true },
       },
-      { provide: NetworkHealth, useValue: { back } },
       { provide: NotificationCenterService, useValue: { toast } },
     ],
   });
@@ -77,6 +74,13 @@ function pass(minutes: number) {
   TestBed.tick();
 }
 
+/** The server answers again after something was lost. */
+async function comeBack() {
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  http.expectOne(({ url }) => url.endsWith('/app/version')).flush({ success: true, data: {} });
+  await vi.advanceTimersByTimeAsync(0);
+}
+
 function pomodoro() {
   timer.startPomodoro();
   pass(25);
@@ -94,8 +98,9 @@ function answer(status = 200) {
   return [...[startedAt, endedAt].map(time => (Date.parse(time) - MORNING) / MINUTE), notes];
 }
 
-test('a day of six pomodoros without any network is saved whole in the evening', () => {
+test('a day of six pomodoros without any network is saved whole in the evening', async () => {
   const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  TestBed.inject(NetworkHealth).noticeLoss();
   const notes = ['حد', 'مشتق', 'انتگرال', 'آمار', 'هندسه', 'مثلثات'];
   for (const note of notes) {
     pomodoro();
@@ -108,14 +113,15 @@ test('a day of six pomodoros without any network is saved whole in the evening',
   http.verify();
 
   network.mockReturnValue(true);
-  back.next();
+  dispatchEvent(new Event('online'));
+  await comeBack();
   expect(notes.map(() => answer())).toEqual(notes.map((note, i) => [i * 120, i * 120 + 25, note]));
   expect(timer.asideBlocks()).toEqual([]);
   const text = expect.stringContaining('۲ ساعت و ۳۰ دقیقه') as string;
   expect(toast).toHaveBeenCalledExactlyOnceWith(expect.any(String), text, 'success');
 });
 
-test('what is refused does not hold up the rest, and is offered again as it was told', () => {
+test('what is refused does not hold up the rest, and is offered again as it was told', async () => {
   pomodoro();
   putAside({ activityType: 'exam', notes: 'فصل سوم' });
   pomodoro();
@@ -123,7 +129,7 @@ test('what is refused does not hold up the rest, and is offered again as it was 
   TestBed.tick();
   expect(answer(0)).toEqual([0, 25, 'فصل سوم']);
   http.verify(); // without an answer the rest waits, too
-  pass(1);
+  await comeBack();
   answer(422);
   expect(answer()).toEqual([25, 50, undefined]);
 
@@ -145,7 +151,7 @@ test('study is stored when it was, however wrong the clock is and whenever it is
   expect(answer()).toEqual([22, 47, undefined]);
 });
 
-test('nothing is lost of what was studied before the server was heard, by a clock that is twelve hours fast', () => {
+test('nothing is lost of what was studied before the server was heard, by a clock that is twelve hours fast', async () => {
   TestBed.resetTestingModule();
   startApp();
   for (let session = 0; session < 3; session++) {
@@ -154,19 +160,17 @@ test('nothing is lost of what was studied before the server was heard, by a cloc
   }
   TestBed.tick();
   http.expectOne({ method: 'GET' }).error(new ProgressEvent('error'));
-  pass(1);
-  const asked = http.expectOne(({ url }) => url.endsWith('/app/version'));
   hearTime(12 * 60);
-  asked.flush({ success: true, data: {} });
+  await comeBack();
   const earlier = -12 * 60;
   expect([answer(0), timer.expiredNotice()]).toEqual([[earlier, earlier + 25, undefined], false]);
-  pass(1);
+  await comeBack();
   for (const start of [0, 25, 50]) {
     expect(answer()).toEqual([earlier + start, earlier + start + 25, undefined]);
   }
 });
 
-test('what is not wanted after a lost answer goes from the server, too, once that is reached', () => {
+test('what is not wanted after a lost answer goes from the server, too, once that is reached', async () => {
   pomodoro();
   save();
   const sent = http.expectOne({ method: 'POST' });
@@ -174,7 +178,7 @@ test('what is not wanted after a lost answer goes from the server, too, once tha
   timer.drop();
   TestBed.tick();
   http.expectOne({ method: 'DELETE' }).flush('<html>sign in to this network</html>');
-  pass(1);
+  await comeBack();
   const removal = http.expectOne({ method: 'DELETE' });
   expect(removal.request.url.split('/').at(-1)).toBe(sent.request.context.get(NEW_ID));
   removal.flush({ success: true });
@@ -189,4 +193,26 @@ test('what is put aside while an earlier block is being refused is sent, too', (
   TestBed.tick();
   for (let times = 0; times < 2; times++) expect(answer(422)).toEqual([0, 25, undefined]);
   expect(answer()).toEqual([25, 50, undefined]);
+});
+
+test.each([
+  ['saving it', 'POST', () => timer.show()],
+  ['taking it back', 'DELETE', () => timer.drop()],
+])('is sent again with growing pauses while %s fails', async (_, method, leave) => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.5); // each pause as long as it is on average
+  pomodoro();
+  save();
+  http.expectOne({ method: 'POST' }).error(new ProgressEvent('error'));
+  leave();
+  TestBed.tick();
+  let times = 0;
+  for (let second = 0; second < 300; second++) {
+    for (const asked of http.match(() => true)) {
+      const isStudy = asked.request.method === method;
+      if (isStudy) times++;
+      asked.flush({ success: !isStudy, data: {} }, { status: isStudy ? 500 : 200, statusText: 'so' });
+    }
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(times).toBe(8);
 });

@@ -6,14 +6,13 @@ import { isRefusal } from '#app/core/api/error-message';
 import { serverApi } from '#app/core/api/server-api';
 import { ServerTime } from '#app/core/api/server-time';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
+import { NetworkHealth } from '#app/core/phone/network-health';
+import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
-import { StudyChanges } from '#app/features/study/study-changes';
 import { StudyService } from '#app/features/study/study-service';
 import { ActivityTimerService } from '../engine/activity-timer-service';
 import { type Sent, StudySender } from './study-sender';
-
-const RETRY_MS = 60_000;
 
 /** Saves finished study: what the form asks about, and by itself what waits aside, on every screen. */
 @Injectable({ providedIn: 'root' })
@@ -21,7 +20,7 @@ export class FinishedStudy {
   private readonly timer = inject(ActivityTimerService);
   private readonly session = inject(AuthSessionService);
   private readonly notifications = inject(NotificationCenterService);
-  private readonly studyChanges = inject(StudyChanges);
+  private readonly network = inject(NetworkHealth);
   private readonly study = inject(StudyService);
   private readonly time = inject(ServerTime);
   private readonly ask = serverApi<AppEndpoints>();
@@ -39,7 +38,6 @@ export class FinishedStudy {
   );
   readonly isSending = this._isSending.asReadonly();
   private sending?: Subscription;
-  private retry?: ReturnType<typeof setTimeout>;
   private isWantedAgain = false;
 
   constructor() {
@@ -48,12 +46,14 @@ export class FinishedStudy {
 
   /** Called once, at the start of the app. */
   watch() {
-    const count = computed(() => this.timer.asideBlocks().length + this.timer.unwanted().length);
+    const waiting = computed(() =>
+      [...this.timer.asideBlocks().map(({ id }) => id), ...this.timer.unwanted()].join(),
+    );
     const isSignedIn = computed(() => this.session.isAuthenticated() && !!this.session.user());
     effect(() => {
-      if (isSignedIn() && count()) untracked(() => this.sendAside());
+      if (isSignedIn() && waiting()) untracked(() => this.sendAside());
     });
-    this.studyChanges.changes.subscribe(() => this.sendAside());
+    whenLineIsBack(() => this.sendAside());
   }
 
   /** What the form shows. Fails with the first block that is not stored. */
@@ -70,7 +70,6 @@ export class FinishedStudy {
     if (!user || !this.session.isAuthenticated() || !navigator.onLine || this.isSending()) return;
     this.timer.setStudent(user.id);
     if (!this.timer.asideBlocks().length && !this.timer.unwanted().length) return;
-    clearTimeout(this.retry);
     this._isSending.set(true);
     let [saved, covered] = [0, 0];
     const refused: string[] = [];
@@ -91,7 +90,7 @@ export class FinishedStudy {
       },
       error: () => {
         finish();
-        this.retry = setTimeout(() => this.sendAside(), RETRY_MS);
+        this.network.noticeLoss();
       },
       complete: () => {
         finish();
@@ -116,7 +115,6 @@ export class FinishedStudy {
 
   private stop() {
     this.sending?.unsubscribe();
-    clearTimeout(this.retry);
     this._isSending.set(false);
     this.refusedIds.set([]);
   }
