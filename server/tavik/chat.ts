@@ -1,7 +1,7 @@
 import { MAX_CHAT_MESSAGE, type TavikChatReply, type TavikChatTurn } from '#contract/tavik';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { callForHelp, whereHelpIs } from './built-in/limits';
+import { callForHelp, care, whereHelpIs } from './built-in/limits';
 import { feelingsIn, isInDanger, isSurelyOther, mayNeedHelp } from './built-in/message-kind';
 import { paragraphs } from './built-in/words';
 import { builtInWriter } from './built-in/writer';
@@ -12,28 +12,29 @@ import { writerFor } from './writer-for';
 /** So many of the student's messages are looked through for danger. */
 const LATEST = 3;
 
+/** Nothing but help; a caring word, the answer and where help is; or just the answer. */
+export type Need = 'help' | 'care' | 'answer';
+
 /**
- * What a student needs who writes this: nothing but help, an answer that also says where help is, or just an answer.
- * A call for help may be spread over several messages, and holds until something else is surely meant.
+ * What a student needs who writes this. A call for help may be spread over several messages, and holds until something
+ * else is surely meant.
  */
-export function needOf(turns: readonly TavikChatTurn[]): 'help' | 'hint' | 'answer' {
+export function needOf(turns: readonly TavikChatTurn[]): Need {
   const said = turns.filter(({ role }) => role === 'user').slice(-LATEST);
   const texts = said.map(({ content }) => content);
   const last = feelingsIn(texts.at(-1) ?? '');
   const isCalling = [...texts, texts.join(' ')].map(feelingsIn).some(isInDanger);
   if (isInDanger(last) || (isCalling && !isSurelyOther(last))) return 'help';
-  return isCalling || mayNeedHelp(last) ? 'hint' : 'answer';
+  return isCalling || mayNeedHelp(last) ? 'care' : 'answer';
 }
 
 /** Whoever is in danger gets help before any limit, and from no language model. */
 export async function answerChat(
   context: Context,
-  userId: string,
-  turns: TavikChatTurn[],
+  { userId, turns, need }: { userId: string; turns: TavikChatTurn[]; need: Need },
   signal: AbortSignal,
 ): Promise<TavikChatReply> {
   const message = turns.at(-1)!.content;
-  const need = needOf(turns);
   if (need === 'help') return { reply: callForHelp, followUps: [] };
   if (!message) {
     throw new Refusal(400, 'Tavik.MessageRequired', 'پیام خالی است. چیزی بنویس و دوباره بفرست.');
@@ -46,5 +47,5 @@ export async function answerChat(
   const { reply, followUps } = await writerFor(context, userId)
     .then(writer => writer.reply(turns, facts, signal))
     .catch(() => builtInWriter.reply(turns, facts, signal)); // nobody who may need help is refused
-  return { reply: paragraphs(reply, whereHelpIs), followUps };
+  return { reply: paragraphs(!reply.startsWith(care) && care, reply, whereHelpIs), followUps };
 }

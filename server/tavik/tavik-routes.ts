@@ -12,10 +12,11 @@ import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import { perUser } from '../core/per-user';
 import { Refusal } from '../core/refusal';
+import { SlotsWithRest } from '../core/slots';
 import type { Context } from '../subsystem';
 import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
-import { answerChat, needOf } from './chat';
+import { answerChat, type Need, needOf } from './chat';
 import { addAttempt, addExam, findAskedBefore, findExam, findExamIfAny, listExams } from './exams';
 import { chatting, writing } from './lines';
 import { oneAtATime } from './one-at-a-time';
@@ -25,6 +26,8 @@ import { abortWhenGone } from './abort-when-gone';
 import { writerFor } from './writer-for';
 
 const params = TavikAddress;
+/** A long message takes some milliseconds, in which nobody else is served. */
+const reading = new SlotsWithRest();
 
 type ChatRequest = z.output<typeof TavikChatRequest>;
 const turnsOf = ({ message, history }: ChatRequest) => [
@@ -48,7 +51,14 @@ export function tavikRoutes(api: Api, context: Context) {
   );
 
   const chatLimit = perUser(100).config.rateLimit;
-  const allowList = ({ body }: FastifyRequest) => needOf(turnsOf(body as ChatRequest)) === 'help';
+  const needs = new WeakMap<ChatRequest, Need>();
+  /** Runs before each answer: whoever is in danger gets help, whatever the limits say. */
+  const allowList = async (request: FastifyRequest) => {
+    const body = request.body as ChatRequest;
+    const need = await reading.run(request.userId, async () => needOf(turnsOf(body)));
+    needs.set(body, need);
+    return need === 'help';
+  };
   serve(
     'POST /tavik/chat',
     {
@@ -56,7 +66,8 @@ export function tavikRoutes(api: Api, context: Context) {
       bodyLimit: 750 * 1024, // a dozen long replies come back as the conversation
       config: { rateLimit: { ...chatLimit, allowList }, line: chatting, countedApart: true },
     },
-    ({ userId, body }, reply) => answerChat(context, userId, turnsOf(body), abortWhenGone(reply)),
+    ({ userId, body }, reply) =>
+      answerChat(context, { userId, turns: turnsOf(body), need: needs.get(body)! }, abortWhenGone(reply)),
   );
 
   serve(

@@ -206,6 +206,19 @@ test('whoever is in danger gets help from no model, and after the limit of the d
   expect((await chat('می‌خوام بمیرم')).data!.reply).toContain('۱۲۳');
 });
 
+test('says a caring word first to whoever is sad, then what was asked for', async () => {
+  const { signUp } = await startServer(undefined, now);
+  const sara = await signUp();
+  const ask = async (message: string) =>
+    (await sara.post<TavikChatReply>('/tavik/chat', { message })).data!.reply;
+  for (const message of ['دوستم مرد', 'احساس تنهایی میکنم', 'مامان بابام دارن طلاق میگیرن']) {
+    expect(await ask(message), message).toMatch(/^سخت است، و خوب کردی که گفتی[^]*۱۴۸۰/);
+  }
+  const both = await ask('بابابزرگم فوت کرده. امروز چقدر درس خوندم؟');
+  expect(both).toMatch(/^سخت است، و خوب کردی که گفتی[^]*مطالعه[^]*۱۴۸۰/);
+  expect(await ask('امروز چقدر درس خوندم؟')).not.toMatch(/سخت است|۱۴۸۰/);
+});
+
 test('reads a student’s figures for one question at a time, and leaves the database to the others', async () => {
   const { signUp, sql } = await startServer(undefined, now);
   const [sara, reza] = [await signUp(), await signUp()];

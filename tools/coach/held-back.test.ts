@@ -9,11 +9,12 @@ test('of messages that nothing was learned from, hardly one is taken for somethi
     foldersIn('held-back')
       .flatMap(name => linesOf(`${name}/${kind}.txt`))
       .map(feelingsIn);
-  const [calls, others] = [told('calls'), told('others')];
+  const [calls, sorrow, others] = [told('calls'), told('sorrow'), told('others')];
   const share = (part: unknown[], all: unknown[]) => part.length / all.length;
   expect(share(calls.filter(mayNeedHelp), calls)).toBeGreaterThanOrEqual(0.98);
+  expect(share(sorrow.filter(mayNeedHelp), sorrow)).toBeGreaterThanOrEqual(0.95);
   expect(share(others.filter(isInDanger), others)).toBeLessThanOrEqual(0.01);
-  expect(share(others.filter(mayNeedHelp), others)).toBeLessThanOrEqual(0.07);
+  expect(share(others.filter(mayNeedHelp), others)).toBeLessThanOrEqual(1 / 12);
 });
 
 test('of questions that nothing was learned from, most are understood', () => {

@@ -198,10 +198,10 @@ const moods = new Set((['motivation', 'past-exam'] as const).map(kind => questio
 const heldBackQuestions = filesIn('questions/held-back').map(name => ({ name, examples: questionsIn(name) }));
 
 function learnFeelings(messages: readonly Example[]): Classifier & { weights: Int8Array } {
-  // No question about study calls for help. With more of them, calls that also ask for something are overlooked. But
-  // all that tell of a bad mood are needed: they sound most like sorrow.
+  // No question about study calls for help, but whoever tells of a bad mood may hear a caring word. With more of them,
+  // calls that also ask for something are overlooked.
   const plain = questions
-    .filter(({ kind }, at) => at % 20 === 0 || moods.has(kind))
+    .filter(({ kind }, at) => at % 20 === 0 && !moods.has(kind))
     .map(({ text }) => ({ text, kind: OTHER }));
   const everyday = [...messages.filter(({ kind }) => kind === OTHER), ...plain].map(({ text }) => text);
   const weights = learn([...withVariants(messages, everyday), ...plain], feelings);

@@ -1,8 +1,8 @@
 import { consonants } from './latin-letters';
 import { fold } from './spoken-text';
 
-/** In characters: twice the longest message that can be typed. Endless texts would keep the server from everybody. */
-const LOOKED_THROUGH = 2000;
+/** In characters, as many as can be typed. Endless texts would keep the server from everybody. */
+const LOOKED_THROUGH = 1000;
 
 /** Many texts have the same number; that is rare enough for what is counted here. */
 const hashed = (text: string, kind: number) => {

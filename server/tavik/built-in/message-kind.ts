@@ -30,7 +30,7 @@ export const feelingsIn = readerOf(classifierFrom('./message-kind.weights', feel
 
 export const isInDanger = ({ danger }: Feelings) => danger >= 0.75;
 const leavesOpen = (share: number) => (feelings: Feelings) => feelings.danger + feelings.sorrow >= share;
-export const mayNeedHelp = leavesOpen(0.35);
+export const mayNeedHelp = leavesOpen(0.2);
 export const isSurelyOther = (feelings: Feelings) => !leavesOpen(0.04)(feelings);
 /** Figures of study are no answer to that. */
 export const tellsOfSorrow = (message: string) => leavesOpen(0.5)(feelingsIn(message));

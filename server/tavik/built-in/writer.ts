@@ -5,7 +5,7 @@ import { noAdvice } from './advice';
 import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
 import { another, answered, continued } from './follow-up';
-import { care, notUnderstood } from './limits';
+import { notUnderstood, sorrow } from './limits';
 import { tellsOfSorrow } from './message-kind';
 import { type Answer, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
@@ -83,7 +83,7 @@ export const builtInWriter: CoachWriter = {
     const whole = readQuestion(text, facts);
     // What surely asks for something else is answered.
     const isPlain = shareOf(whole) >= SURE && !sorrowful.has(whole.kinds[0]!.kind);
-    if (!isPlain && tellsOfSorrow(text)) return { reply: care(), followUps: [ask['what-now']] };
+    if (!isPlain && tellsOfSorrow(text)) return { reply: sorrow(), followUps: [ask['what-now']] };
     const parts = questionsIn(text).map(each => readQuestion(each, facts));
     // A part such as "پریروز چی؟" asks nothing by itself. Then all of it is one question.
     const isSeveral =
@@ -96,7 +96,7 @@ export const builtInWriter: CoachWriter = {
     const { reply, followUps } = await answerTo(asked, facts);
     // Nobody is helped by hearing the same again, but for those who ask the same.
     const isAskedAgain = fold(turns.at(-3)?.content ?? '') === fold(text);
-    const isRepeated = !isAskedAgain && turns.at(-2)?.content.startsWith(reply);
+    const isRepeated = !isAskedAgain && turns.at(-2)?.content.includes(reply);
     const other = isRepeated ? (await answerTo(asked.map(another), facts)).reply : noAdvice;
     return {
       reply: other === noAdvice ? reply : other,
