@@ -12,6 +12,7 @@ import {
   mistakenTopics,
   recorded,
   subjectsOfExam,
+  subjectsToRevise,
 } from './exam-plan';
 import { timeText } from './plan-days';
 import type { Question } from './question';
@@ -145,9 +146,10 @@ export function whatNow(question: Question, facts: StudyFacts): string {
       : 'با درسی شروع کن که از همه سخت‌تر است.';
     return paragraphs(`کار عقب‌افتاده‌ای نداری. ${suggestion}`, goalLine(facts));
   }
+  const [first = 'سخت‌ترین درس امروز', second] = subjectsToRevise(facts);
   return paragraphs(
-    noStudyYet,
-    'یک توصیه‌ی کلی، نه از روی داده‌های تو: با سخت‌ترین درس امروز شروع کن، ۲۵ دقیقه، بدون گوشی.',
+    `هنوز مطالعه‌ای از تو ثبت نشده، پس این یک توصیه‌ی کلی است: با **${first}** شروع کن، ۲۵ دقیقه، بدون گوشی.${second ? ` بعد از ده دقیقه استراحت، **${second}**.` : ''}`,
+    'اگر با [زمان‌سنج](/activity) بخوانی، از فردا از روی مطالعه‌ی خودت می‌گویم.',
   );
 }
 

@@ -41,14 +41,29 @@ export function verdict(facts: StudyFacts): string | null {
     : `هنوز از هدفت عقبی: روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی، و هدفت ${goal} است.`;
 }
 
-/** Weak and neglected subjects come first. */
-export function subjectsToRevise({ subjects }: StudyFacts): string[] {
+/** What everybody has in the years from 1, 7 and 10 on. */
+const subjectsFrom: [year: number, subjects: string[]][] = [
+  [10, ['ادبیات فارسی', 'زبان انگلیسی', 'عربی', 'معارف اسلامی']],
+  [7, ['ریاضی', 'علوم تجربی', 'عربی', 'زبان انگلیسی']],
+  [1, ['ریاضی', 'علوم تجربی', 'ادبیات فارسی', 'مطالعات اجتماعی']],
+];
+
+/** Those of the student's year and track; none where neither is known. */
+function subjectsAtSchool({ schoolYear, track }: StudyFacts): string[] {
+  const ofTrack = (schoolYear ?? 10) >= 10 && weightsIn(fold(track ?? ''));
+  if (ofTrack) return Object.keys(ofTrack);
+  return subjectsFrom.find(([year]) => schoolYear !== null && schoolYear >= year)?.[1] ?? [];
+}
+
+/** Weak and neglected subjects come first. Who has not studied yet gets those of school. */
+export function subjectsToRevise(facts: StudyFacts): string[] {
   const score = ({ tests, correctTests }: StudyFacts['subjects'][number]) =>
     tests >= 5 ? correctTests / tests : 0.7;
-  return subjects
+  const studied = facts.subjects
     .filter(({ subjectName }) => isSubject(subjectName))
     .sort((one, other) => score(one) - score(other) || (one.lastDay < other.lastDay ? -1 : 1))
     .map(({ subjectName }) => subjectName);
+  return studied.length ? studied : subjectsAtSchool(facts);
 }
 
 /** The last three, as text: a topic that was written down again and again stands there once. */
@@ -66,10 +81,7 @@ const tracks: [isNamed: ReturnType<typeof nameIn>, weights: Record<string, numbe
   [nameIn('ریاضی'), { ریاضی: 4, فیزیک: 3, شیمی: 2 }],
 ];
 
-function trackOf({ folded }: Question, { track }: StudyFacts): Record<string, number> | undefined {
-  const weightsIn = (text: string) => tracks.find(([isNamed]) => isNamed(text))?.[1];
-  return weightsIn(folded) ?? weightsIn(fold(track ?? ''));
-}
+const weightsIn = (folded: string) => tracks.find(([isNamed]) => isNamed(folded))?.[1];
 
 /** Each subject as often as it weighs, spread evenly. */
 function spread(weights: Record<string, number>): string[] {
@@ -86,14 +98,12 @@ export const subjectsOfExam = ({ subjectName, title }: ComingEvent, facts: Study
 
 /** In the order in which they take turns. */
 function subjectsOf(question: Question, exam: ComingEvent | undefined, facts: StudyFacts): string[] {
-  const track = trackOf(question, facts);
   if (isEntranceExam(question.folded)) {
+    const track = weightsIn(question.folded) ?? weightsIn(fold(facts.track ?? ''));
     if (track) return spread(track);
   } else if (question.subjects.length) return question.subjects;
   const named = exam ? subjectsOfExam(exam, facts) : [];
-  if (named.length) return named;
-  const studied = subjectsToRevise(facts).slice(0, MAX_SUBJECTS);
-  return studied.length || !track ? studied : spread(track);
+  return named.length ? named : subjectsToRevise(facts).slice(0, MAX_SUBJECTS);
 }
 
 /** What a title says besides that it is an exam. */

@@ -2,11 +2,13 @@ import { fromLatinLetters } from './latin-letters';
 import { type FormulaTheme, schoolFormulas, type SchoolFormula } from './school-formulas';
 import type { Question } from './question';
 import { fold, holds, nameIn } from './spoken-text';
+import { unitsOf } from './units';
 import { bullets, paragraphs } from './words';
 
 /** Questions are read in Persian letters. */
 const finderOf = (name: string) => nameIn(fromLatinLetters(name.toLowerCase()));
-const found = schoolFormulas.map(formula => ({ formula, finders: formula.names.map(finderOf) }));
+const formulas = schoolFormulas.map(of => ({ of, finders: of.names.map(finderOf) }));
+const quantities = unitsOf.map(of => ({ of, finders: [finderOf(of.name)] }));
 const themes = [...new Set(schoolFormulas.map(({ theme }) => theme))].map(theme => ({
   theme,
   finders: theme.names.map(nameIn),
@@ -30,18 +32,30 @@ export const otherNamesOf = (name: string) =>
 const mayFollow =
   /^(?: (?:چی\S*|چه|رو|را|و|یا|از|در|تو|برا\S*|واس\S*|با|بگو|بگی\S*|بنویس\S*|بده|بدی|کن|کو|کدوم\S*|لطفا|می|می[شخدک]\S*|یادم|یاد|چند\S*|هست|است|بود\S*|داری|بلدی|کجا\S*|چطور\S*|چجوری|معنی|یعنی|رابطه|فرمول\S*|برابر|مساوی|بر ?حسب|درجه|سریع|زود|همون|معادله|بین|میان|این|\d)(?: |$)|$)/;
 
-/** Those whose names a question holds. The longest name wins: "خازن" is part of "انرژی خازن". */
-export function formulasIn({ folded }: Pick<Question, 'folded'>): SchoolFormula[] {
+/** Those whose names a text holds. The longest name wins: "خازن" is part of "انرژی خازن". */
+function namedIn<Thing>(things: { of: Thing; finders: ReturnType<typeof nameIn>[] }[], folded: string) {
   const text = folded.replace(/ ی(?= )/g, ''); // "قضیه‌ی کسینوس‌ها"
-  const places = found.flatMap(({ formula, finders }) =>
+  const places = things.flatMap(({ of, finders }) =>
     finders.flatMap(find => {
       const place = find(text);
-      return place && mayFollow.test(text.slice(place.to)) ? [{ formula, ...place }] : [];
+      return place && mayFollow.test(text.slice(place.to)) ? [{ of, ...place }] : [];
     }),
   );
   const isInLonger = ({ from, to }: (typeof places)[number]) =>
     places.some(other => other.from <= from && other.to >= to && other.to - other.from > to - from);
-  return [...new Set(places.filter(place => !isInLonger(place)).map(({ formula }) => formula))];
+  return [...new Set(places.filter(place => !isInLonger(place)).map(({ of }) => of))];
+}
+
+export const formulasIn = ({ folded }: Pick<Question, 'folded'>) => namedIn(formulas, folded);
+
+/** Of the quantities that are named, or else of those in the formula. */
+function units(folded: string, [formula]: SchoolFormula[]): string[] {
+  const named = namedIn(quantities, folded);
+  const inFormula = (formula?.legend ?? '').split('، ').flatMap(part => {
+    const [, name] = part.split(' = ');
+    return name ? namedIn(quantities, fold(name)) : [];
+  });
+  return (named.length ? named : inFormula).map(({ name, unit }) => `واحد ${name}: **${unit}**`);
 }
 
 /** What comes before the thing whose formula is sought. */
@@ -96,13 +110,13 @@ export const legend = (description: string) =>
       .map(part => `\u2067${part}\u2069`)
       .join('، ');
 
-const write = (formulas: readonly SchoolFormula[]) =>
-  formulas
+const write = (asked: readonly SchoolFormula[]) =>
+  asked
     .slice(0, 4)
     .map(formula => paragraphs(`**${formula.name}**`, `$$${formula.tex}$$`, legend(formula.legend)));
 
-const writeTheme = ({ names }: FormulaTheme, formulas: readonly SchoolFormula[]) =>
-  paragraphs(`**${names[0]!}**`, bullets(formulas.map(({ name, tex }) => `${name}: $${tex}$`)));
+const writeTheme = ({ names }: FormulaTheme, asked: readonly SchoolFormula[]) =>
+  paragraphs(`**${names[0]!}**`, bullets(asked.map(({ name, tex }) => `${name}: $${tex}$`)));
 
 /** "فرمولای حرکت", "اتحادا رو بگو" */
 const asksForMany =
@@ -112,8 +126,8 @@ export const asksForUnit = holds('واحد', 'یکا');
 export function formulaAnswer(question: Question): string {
   const { folded } = question;
   const asked = formulasIn(question);
-  const units = asked.filter(({ unit }) => unit).map(({ name, unit }) => `واحد ${name}: **${unit}**`);
-  if (asksForUnit(folded) && units.length) return paragraphs(...units);
+  const said = asksForUnit(folded) && units(folded, asked);
+  if (said && said.length) return paragraphs(...said);
   const theme = asksForMany.test(folded) || !asked.length ? themeIn(folded) : undefined;
   if (theme) {
     return writeTheme(

@@ -11,10 +11,11 @@ import { catchUp, forecast, progress, subjectsProgress } from './study-progress'
 import type { Wish } from './wish';
 import { paragraphs } from './words';
 
+/** The tip alone helps those who have not studied yet. */
 const withTip =
   (answer: Answer, tip: string): Answer =>
   async (question, facts) =>
-    paragraphs(await answer(question, facts), tip);
+    paragraphs(own.hasStudied(facts) && (await answer(question, facts)), tip);
 
 const sameHour =
   '**توصیه‌ی کلی:** صبح یا شب فرق زیادی ندارد. ساعتی خوب است که هر روز بتوانی سرش بنشینی و جای خوابت را نگیرد.';
@@ -75,10 +76,8 @@ const ofStudy = {
       question,
       facts,
     ),
-  'when-to-study': withTip(study.hours, sameHour),
   sessions: study.amountOr('sessions', sittings),
   'longest-session': study.longestSession,
-  'session-advice': withTip(sittings, shortBreaks),
   tests: study.amountOr('tests', own.tests),
   'tests-right': study.amountOr('share', own.tests),
   'tests-wrong': study.amount('wrong'),
@@ -89,6 +88,8 @@ const ofStudy = {
 } satisfies Partial<Record<Wish, Answer>>;
 
 const others: Record<Exclude<Wish, keyof typeof ofStudy>, Answer> = {
+  'when-to-study': withTip(study.hours, sameHour),
+  'session-advice': withTip(sittings, shortBreaks),
   'test-speed': () => paragraphs(noSpeed, advice['faster-tests']),
   mistakes: own.mistakes,
   careless: withTip(own.mistakes, advice.carelessness),

@@ -168,6 +168,7 @@ test.each([
   // Compared
   ['چرا این هفته کم خوندم', 'این هفته نسبت به هفته‌ی پیش تا همین روز **کمتر خوانده‌ای**'],
   ['چرا این هفته کم خوندم', 'این هفته روزی ۱۸ دقیقه خوانده‌ای. هدفت ۳ ساعت است'],
+  ['چرا این هفته ریاضی کمتر خوندم', '۱ روز سراغ ریاضی نرفته‌ای'],
   ['چرا هفته پیش کم خوندم', 'هفته‌ی پیش نسبت به ۷ روز پیش از آن **بیشتر خوانده‌ای**'],
   ['پیشرفت کردم یا نه', 'نسبت به ۳۰ روز پیش از آن **بیشتر خوانده‌ای**'],
   ['ریاضیم بهتره یا شیمی', '**ریاضی** ۶۵ درصد بیشتر است'],
@@ -237,6 +238,18 @@ test.each(['امسال نسبت به پارسال بیشتر میخونم؟', '�
     expect(reply).toMatch(/روزی \**۱۰ دقیقه/);
   },
 );
+
+test.each([
+  [22, 'هفته‌ای ۵ روز'],
+  [29, 'هر روز'],
+  [10, 'هر ۳ روز یک بار'],
+])('says how often %d of 30 days is', async (count, often) => {
+  const studied = Array.from({ length: count }, (_, i) => {
+    return row(new Date(Date.parse(facts.today) - i * 86_400_000).toISOString().slice(0, 10), 'ریاضی', 30);
+  });
+  const history = { ...facts.history, days: async () => studied };
+  expect(await answer('منظم درس میخونم؟', { ...facts, history })).toContain(`یعنی تقریباً ${often}`);
+});
 
 test('names the days without study since the first one', async () => {
   const history = { ...facts.history, days: async () => days.slice(-4) };

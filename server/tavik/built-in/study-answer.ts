@@ -202,8 +202,10 @@ export async function regularity(question: Question, facts: StudyFacts): Promise
   const rows = await rowsOf(question, span, facts);
   const count = studyDaysOf(rows);
   if (!count) return `${when(span)} ${notStudied(subject)}.`;
-  const pause = Math.round(daysOf(rows, span).length / count);
-  const rhythm = pause > 1 ? `هر ${fa(pause)} روز یک بار` : 'هر روز';
+  const days = daysOf(rows, span).length;
+  const [pause, aWeek] = [Math.round(days / count), Math.round((7 * count) / days)];
+  const often = aWeek < 7 ? `هفته‌ای ${fa(aWeek)} روز` : 'هر روز';
+  const rhythm = pause > 1 ? `هر ${fa(pause)} روز یک بار` : often;
   return paragraphs(
     `${when(span)} **${fa(count)} روز** ${studied(subject)} خوانده‌ای، یعنی تقریباً ${rhythm}.`,
     !subject && !spans.length && streak(question, facts),

@@ -54,7 +54,7 @@ const compares = holds('بیشتر', 'کمتر', 'بهتر', 'بدتر', 'نسب
 
 const asksWhy = holds('چرا', 'علت', 'دلیل');
 /** What is seen of why it was less. */
-function reasons(latest: Rows, former: Rows, days: number): string | false {
+function reasons(latest: Rows, former: Rows, days: number, subject: string | null): string | false {
   const names = [...new Set(former.map(({ subjectName }) => subjectName))];
   const drops = names
     .map(name => ({
@@ -66,7 +66,7 @@ function reasons(latest: Rows, former: Rows, days: number): string | false {
   const free = days - studyDaysOf(latest);
   const seen = [
     most && most.minutes > 0 && `**${studied(most.name)}** ${formatMinutesText(most.minutes)} کمتر شده`,
-    free > 0 && `${fa(free)} روز چیزی نخوانده‌ای`,
+    free > 0 && `${fa(free)} روز ${subject ? `سراغ ${subject} نرفته‌ای` : 'چیزی نخوانده‌ای'}`,
   ].filter(Boolean);
   return seen.length > 0 && `دلیلش را خودت بهتر می‌دانی؛ آنچه من می‌بینم این است: ${seen.join(' و ')}.`;
 }
@@ -101,7 +101,7 @@ export const progress =
       changes.length
         ? `${now.name} نسبت به ${shortly(before)}${subject ? ` در ${subject}` : ''} ${changes.join(' و ')}.`
         : `هنوز پیدا نیست: برای مقایسه، در هر دو بازه دست‌کم ${fa(ENOUGH_TESTS)} تست لازم است.`,
-      times[0] < times[1] && asksWhy(folded) && reasons(latest, former, lengths[0]!),
+      times[0] < times[1] && asksWhy(folded) && reasons(latest, former, lengths[0]!, subject),
       isAboutTime &&
         !subject &&
         `${now.name} ${lengths[0]! > 1 ? 'روزی ' : ''}${formatMinutesText(figures.daily.of(latest, lengths[0]))} خوانده‌ای. هدفت ${formatMinutesText(dailyGoalMinutes)} است${usual === null ? '' : ` و روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی`}.`,

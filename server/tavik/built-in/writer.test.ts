@@ -352,6 +352,23 @@ test('makes nothing up for a student without study', async () => {
   expect(reply).toContain('تاریخ امتحانت را در تقویمت پیدا نکردم');
 });
 
+test('advice needs no study, and a first plan has the subjects of the own year and track', async () => {
+  for (const question of ['صبح بخونم یا شب', 'هر چند دقیقه استراحت کنم']) {
+    expect((await answer(question, nothing)).reply, question).toMatch(/^\*\*توصیه‌ی کلی/);
+  }
+  for (const [known, subjects] of [
+    [{ track: 'تجربی', schoolYear: 11 }, 'زیست‌شناسی و شیمی'],
+    [{ track: null, schoolYear: 8 }, 'ریاضی و علوم تجربی'],
+  ] as const) {
+    const { reply } = await answer('یه برنامه هفتگی بده', { ...nothing, ...known });
+    expect(reply).toContain(`شنبه ۶ دی | ${subjects}: یادگیری`);
+    const tomorrow = (await answer('برای فردا برنامه بریز', { ...nothing, ...known })).reply;
+    expect(tomorrow).toMatch(/1\. \S.+، .+: یادگیری/);
+    const start = (await answer('از کجا شروع کنم', { ...nothing, ...known })).reply;
+    expect(start).toContain(`**${subjects.split(' و ')[0]}**`);
+  }
+});
+
 test.each(['وضعیت فیزیک من', 'واسه امتحان فیزیک برنامه بده'])(
   'names a mistake that was written down twice only once: %s',
   async question => {
@@ -392,6 +409,18 @@ test('knows every formula of the sheet, and finds each of its own by all its nam
     }
   }
 });
+
+test.each([
+  ['طول موج', 'متر (m)'],
+  ['فرکانس', 'هرتز (Hz)'],
+  ['گرمای ویژه', 'J/(kg·K)'],
+  ['شتاب گرانش', 'm/s²'],
+  ['انرژی پتانسیل خازن', 'ژول (J)'],
+  ['سرعت واکنش', 'mol/s'],
+  ['قانون اهم', 'واحد مقاومت: **اهم (Ω)**'],
+])('knows the unit of %s', (name, unit) =>
+  expect(formulaAnswer(readQuestion(`واحد ${name} چیه`, facts))).toContain(unit),
+);
 
 test.each([
   ['شناسنامه‌ام را گم کردم', 'شنا'],

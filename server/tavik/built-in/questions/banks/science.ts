@@ -61,7 +61,7 @@ export const science: QuestionBank[] = [
       },
       {
         text: 'صدا از کدام یک نمی‌گذرد؟',
-        answer: 'جای خالی از هوا',
+        answer: 'خلأ',
         wrong: ['آب', 'چوب', 'هوا'],
         explanation: 'صدا برای رسیدن به ماده نیاز دارد.',
       },
