@@ -24,6 +24,9 @@ const MAX_PEOPLE = 30;
 export const HEARTBEAT_SECONDS = 4;
 const GRANTED = ['e2ee-sframe', 'ptt', 'opus-fec', 'opus-dtx', 'path-reporting'];
 
+/** So long a call and its moderators may be away, and all is as they left it. */
+export const ABSENCE_MS = 60_000;
+
 interface Place extends Caller {
   sessionId: string;
   identity: string;
@@ -90,12 +93,12 @@ async function takePlace(
     await publishReplacement(tx, { sessionId, identity: before.identity });
   }
 
-  const entry = { sessionId, userId, identity, role, joinedAt: now, seenAt: now };
+  const entry = { sessionId, userId, identity, role, joinedAt: now, seenAt: now, isHeard: false };
   const [place] = await tx<[Place]>`
     insert into voice.participants ${tx(entry)}
     on conflict (session_id, user_id) do update
-    set identity = excluded.identity, role = excluded.role, seen_at = excluded.seen_at, status = 'joined',
-      is_muted = true, left_at = null
+    set identity = excluded.identity, role = excluded.role, seen_at = excluded.seen_at, is_heard = false,
+      status = 'joined', is_muted = true, left_at = null
     returning id, session_id, identity, role, is_force_muted`;
   await tx`
     update voice.sessions set distributor_id = ${place.id} where id = ${sessionId} and distributor_id is null`;
@@ -104,14 +107,20 @@ async function takePlace(
   return place;
 }
 
-/** The room is locked, so nobody else opens a call there. One that ends before it is locked, too, has a successor. */
+/**
+ * The call that goes on, or did until its people were silent: after a restart or a loss of everybody's line who was
+ * muted still is. The room is locked, so nobody else opens a call there.
+ */
 async function lockCallOf(tx: Query, roomId: string, now: Date): Promise<string> {
-  for (;;) {
-    await tx`insert into voice.sessions (room_id, started_at) values (${roomId}, ${now}) on conflict do nothing`;
-    const [open] = await tx<[{ id: string }?]>`
-      select id from voice.sessions where room_id = ${roomId} and ended_at is null for update`;
-    if (open) return open.id;
-  }
+  const [latest] = await tx<[{ id: string }?]>`
+    update voice.sessions set ended_at = null
+    where id = (select id from voice.sessions where room_id = ${roomId} order by ended_at desc limit 1)
+      and (ended_at is null or ended_at > ${new Date(now.getTime() - ABSENCE_MS)} and not is_ended_by_host)
+    returning id`;
+  if (latest) return latest.id;
+  const [{ id }] = await tx<[{ id: string }]>`
+    insert into voice.sessions (room_id, started_at) values (${roomId}, ${now}) returning id`;
+  return id;
 }
 
 /** The identity of a device that comes back into a call, unless that is over for it. */

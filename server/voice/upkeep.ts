@@ -4,11 +4,13 @@ import { logError } from '../core/log';
 import type { Context } from '../subsystem';
 import { refusalToCall, roleOf } from './access';
 import { endSession, endParticipation, lockOpenSession, publishParticipant, scheduleUpkeep } from './calls';
-import { HEARTBEAT_SECONDS } from './joining';
-import type { MediaService } from './media/media-service';
+import { ABSENCE_MS, HEARTBEAT_SECONDS } from './joining';
+import { GRANT_LIFE, type MediaService } from './media/media-service';
 
 /** A place is free when its device has sent no heartbeat for so long, for whatever reason: three are missing. */
 const SILENCE_MS = HEARTBEAT_SECONDS * 3_500;
+/** A device that has yet to be heard may be on a slow line, and gets in for so long. */
+const CONNECTING_MS = GRANT_LIFE * 1_000;
 /** After this the media server is told again what it has missed. */
 const RETRY_MS = 15_000;
 /** How long an unreachable media server is asked to end a call. */
@@ -19,7 +21,10 @@ interface Present {
   userId: string;
   role: string;
   seenAt: Date;
+  isHeard: boolean;
 }
+
+const silentAt = ({ seenAt, isHeard }: Present) => seenAt.getTime() + (isHeard ? SILENCE_MS : CONNECTING_MS);
 
 /**
  * Looks after one call until it is over: has the media server follow what was decided about its people, and lets go
@@ -58,26 +63,24 @@ export const callUpkeep = ({ sql, config, media, now }: Context): JobHandler<unk
         return isFollowed || !isRecent ? undefined : new Date(now().getTime() + RETRY_MS);
       }
       const { voice = true, voiceE2ee = true } = config.current.features.rooms ?? {};
-      const heardLast = new Date(now().getTime() - SILENCE_MS);
       await tx`
         update voice.participants set seen_at = ${now()}
         where session_id = ${sessionId} and seen_at > ${now()}`; // the clock was ahead
       const everybody = await tx<Present[]>`
-        select id, user_id, role, seen_at from voice.participants
+        select id, user_id, role, seen_at, is_heard from voice.participants
         where session_id = ${sessionId} and status = 'joined'`;
-      const present: Date[] = [];
-      let isModerated = false;
-      for (const { id, userId, role, seenAt } of everybody) {
+      const present: Present[] = [];
+      for (const one of everybody) {
+        const { id, userId, role } = one;
         const { refusal, standing: access } = await refusalToCall(
           tx,
           { userId, roomId: session.roomId },
           now(),
         );
         if (refusal) await endParticipation(tx, session, userId, now(), refusal.code);
-        else if (seenAt <= heardLast) await endParticipation(tx, session, userId, now());
+        else if (silentAt(one) <= now().getTime()) await endParticipation(tx, session, userId, now());
         else {
-          present.push(seenAt);
-          isModerated ||= roleOf(access) === 'moderator';
+          present.push(one);
           if (roleOf(access) === role) continue;
           await tx`update voice.participants set role = ${roleOf(access)} where id = ${id}`;
           await publishParticipant(tx, { sessionId, participantId: id });
@@ -87,17 +90,21 @@ export const callUpkeep = ({ sql, config, media, now }: Context): JobHandler<unk
         await endSession(tx, session, now(), present.length ? 'switch' : 'silence');
         return undefined;
       }
-      if (!isModerated) await liftMutes(tx, sessionId, now());
-      return new Date(Math.min(...present.map(Number)) + SILENCE_MS);
+      await liftMutes(tx, sessionId, now());
+      return new Date(Math.min(now().getTime() + SILENCE_MS, ...present.map(silentAt)));
     },
   };
 };
 
-/** What the last moderator has left behind, as nobody else could undo it. */
+/** What the last moderator has left behind, as nobody else could undo it. One who only reloads the page is soon back. */
 async function liftMutes(tx: Query, sessionId: string, now: Date) {
   const muted = await tx<{ id: string }[]>`
     update voice.participants set is_force_muted = false
-    where session_id = ${sessionId} and is_force_muted returning id`;
+    where session_id = ${sessionId} and is_force_muted and not exists (
+      select from voice.participants
+      where session_id = ${sessionId} and role = 'moderator'
+        and (status = 'joined' or left_at > ${new Date(now.getTime() - ABSENCE_MS)}))
+    returning id`;
   for (const { id } of muted) await publishParticipant(tx, { sessionId, participantId: id });
   if (muted.length) await scheduleUpkeep(tx, sessionId, now);
 }

@@ -105,7 +105,7 @@ class Frames {
   /** Whoever is not heard for a while has lost their place: see upkeep.ts. */
   async hear(userId: string, { sessionId, identity }: Pick<Attached, 'sessionId' | 'identity'>) {
     const { count: isThere } = await this.sql`
-      update voice.participants set seen_at = ${this.now()}
+      update voice.participants set seen_at = ${this.now()}, is_heard = true
       where session_id = ${sessionId} and user_id = ${userId} and identity = ${identity} and status = 'joined'`;
     if (!isThere) await callerIn(this.sql, { userId, sessionId, identity }); // says why
   }

@@ -32,8 +32,8 @@ export function voiceRoutes(api: Api, context: Context) {
     if (!session) return;
     if (userId === null) await endSession(tx, session, now(), 'host');
     else {
-      const code = reason === 'banned' ? 'Voice.Banned' : 'Voice.Room.NotAccessible';
-      await endParticipation(tx, session, userId, now(), code);
+      const codes: Partial<Record<typeof reason, string>> = { banned: 'Voice.Banned', left: 'left' };
+      await endParticipation(tx, session, userId, now(), codes[reason] ?? 'Voice.Room.NotAccessible');
     }
   });
   api.addHook('onClose', async () => stop());

@@ -283,6 +283,15 @@ test('a call ends when the host switches calls off', async () => {
   await expect(call(server, omid, roomId)).rejects.toThrow('Voice.Room.Restricted');
 });
 
+test('whoever leaves the room on another device is told that they left', async () => {
+  const server = await start();
+  const [sara, omid] = [await server.signUp(), await server.signUp()];
+  const roomId = await roomOf(sara, omid);
+  const { sessionId, hears } = await call(server, omid, roomId);
+  await omid.delete(`/rooms/${roomId}/leave`);
+  await hears('VoiceRemoved', sessionId, omid.id, 'left');
+});
+
 test('a call is on one device of a user, and outlives a lost connection for a while', async () => {
   let now = Date.now();
   const server = await start(() => new Date(now));
@@ -319,7 +328,7 @@ test('a call is on one device of a user, and outlives a lost connection for a wh
   await others.tell('kvcp.bye', { reason: 'signout' });
   await server.runDueJobs();
   expect((await omid.get(`/voice/rooms/${another}/session`)).data).toBeNull();
-  expect((await call(server, sara, another, resume(tablet))).sessionId).not.toBe(tablet.sessionId);
+  expect((await call(server, sara, another, resume(tablet))).identity).toBe(tablet.identity);
 });
 
 test('whoever comes while a call ends gets into a new one, and can come back into it', async () => {
@@ -333,7 +342,7 @@ test('whoever comes while a call ends gets into a new one, and can come back int
     const session = await lockSession(tx, before.sessionId);
     joining = call(server, omid, roomId);
     await untilLocked(sql);
-    await endSession(tx, session, new Date(), 'silence');
+    await endSession(tx, session, new Date(), 'host');
   });
   const { sessionId, identity } = await joining!;
   expect(sessionId).not.toBe(before.sessionId);
@@ -341,7 +350,7 @@ test('whoever comes while a call ends gets into a new one, and can come back int
   expect(await call(server, omid, roomId, back)).toMatchObject({ sessionId, identity });
 });
 
-test('a place is free 10 to 15 s after its device was last heard', async () => {
+test('a place is free 10 to 15 s after its device was last heard, which may take a minute to connect', async () => {
   let now = Date.now();
   const server = await start(() => new Date(now));
   const [sara, omid, mina] = [await server.signUp(), await server.signUp(), await server.signUp()];
@@ -349,7 +358,7 @@ test('a place is free 10 to 15 s after its device was last heard', async () => {
   const host = await call(server, sara, roomId);
   const closed = await call(server, omid, roomId);
   await closed.hub.stop();
-  await mina.post(`/voice/rooms/${roomId}/join`, request); // closed the page before the answer came
+  const { data: slow } = await mina.post<VoiceJoin>(`/voice/rooms/${roomId}/join`, request);
   const pass = async (seconds: number) => {
     await server.runDueJobs(); // none runs while the clock is set
     now += seconds * 1000;
@@ -359,22 +368,47 @@ test('a place is free 10 to 15 s after its device was last heard', async () => {
     return data!.participants.map(one => one.userId).sort();
   };
   expect(await pass(10)).toEqual([sara.id, omid.id, mina.id].sort());
+  expect(await pass(5)).toEqual([sara.id, mina.id].sort());
+  for (let step = 0; step < 3; step++) await pass(10);
+  const hub = mina.hub('voice');
+  await hub.start();
+  await hub.invoke('Attach', slow!.sessionId, slow!.identity);
+  expect(await pass(10)).toEqual([sara.id, mina.id].sort());
   expect(await pass(5)).toEqual([sara.id]);
+
+  await mina.post(`/voice/rooms/${roomId}/join`, request); // and closes the page before the answer comes
+  for (let step = 0; step < 5; step++) await pass(10);
+  expect(await pass(10)).toEqual([sara.id]);
 });
 
-test('whom a moderator has muted may speak again when no moderator is left', async () => {
-  const server = await start();
+test('whom a moderator has muted may speak again a minute after the last one has gone', async () => {
+  let now = Date.now();
+  const server = await start(() => new Date(now));
   const [sara, omid] = [await server.signUp(), await server.signUp()];
   const roomId = await roomOf(sara, omid);
   const [host, guest] = [await call(server, sara, roomId), await call(server, omid, roomId)];
   await host.post('moderate', { participantId: guest.participantId, action: VoiceModerationAction.Mute });
-  const maySpeak = (right: boolean) =>
-    vi.waitFor(() => expect(server.rights.get(guest.identity)).toBe(right));
-  await maySpeak(false);
-  await host.post('leave', {});
-  await maySpeak(true);
-  const { data } = await omid.get<VoiceSessionInfo>(`/voice/rooms/${roomId}/session`);
-  expect(data!.participants).toMatchObject([{ userId: omid.id, isForceMuted: false }]);
+  const isMutedAfter = async (seconds: number, ...callers: (typeof guest)[]) => {
+    for (let step = 0; step < seconds; step += 10) {
+      now += 10_000;
+      for (const one of callers) await one.tell('kvcp.heartbeat');
+      await server.runDueJobs();
+    }
+    const { data } = await omid.get<VoiceSessionInfo>(`/voice/rooms/${roomId}/session`);
+    return data?.participants.find(({ userId }) => userId === omid.id)?.isForceMuted;
+  };
+  await host.post('leave', {}); // and reloads the page
+  expect(await isMutedAfter(50, guest)).toBe(true);
+  const back = await call(server, sara, roomId);
+  expect(await isMutedAfter(70, guest, back)).toBe(true);
+
+  expect(await isMutedAfter(20)).toBeUndefined(); // nobody reaches the server
+  const resumed = { resumeIdentity: guest.identity, resumeSessionId: guest.sessionId };
+  const again = await call(server, omid, roomId, resumed);
+  expect(await isMutedAfter(40, again)).toBe(true);
+  expect(server.rights.get(again.identity)).toBe(false);
+  expect(await isMutedAfter(30, again)).toBe(false);
+  expect(server.rights.get(again.identity)).toBe(true);
 });
 
 test('the switches of the whole app are obeyed', async () => {
