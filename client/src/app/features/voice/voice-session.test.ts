@@ -193,6 +193,15 @@ it('pushes to talk where the room wants it, whatever else is known of the room',
   ]);
 });
 
+it('keeps a microphone open that its own button has opened when the page and its push-to-talk go', async () => {
+  const { session, api } = start();
+  api.join.mockResolvedValue({ ...join, room: { title: 'ریاضی', pttEnabled: true } });
+  await session.joinRoom('room');
+  await session.toggleMute();
+  await session.setPttHeld(false);
+  expect(session.muted()).toBe(false);
+});
+
 it('shows nobody as talking whom a moderator has silenced, though the finger stays on the button', async () => {
   const { session, api, tell } = start();
   api.join.mockResolvedValue({ ...join, room: { title: 'ریاضی', pttEnabled: true } });

@@ -62,8 +62,9 @@ export class CallAudio {
     if (on) await this.setMuted(true);
   }
 
+  /** Letting go of a button that nobody holds leaves the microphone as it is: another button may have opened it. */
   async setPttHeld(held: boolean) {
-    if (!this.pttEnabled() || !this.session.canSpeak()) return;
+    if (held === this.pttHeld() || !this.pttEnabled() || !this.session.canSpeak()) return;
     if (held) this.pttHeld.set(true);
     await this.setMuted(!held);
   }
