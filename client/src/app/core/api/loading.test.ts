@@ -206,6 +206,28 @@ it('adds page after page, tries a lost one again, and begins anew with a reload'
   expect([ids(), list.hasMore(), list.loadingMore()]).toEqual([['x', 'a'], false, false]);
 });
 
+it('a list that loads again by itself stays as long as it was', async () => {
+  const changes = new Subject<void>();
+  const list = TestBed.runInInjectionContext(() =>
+    pagedList({
+      ask: (question, place: number | undefined) => ask<Page<string, number>>(question, place),
+      reloadOn: changes,
+    }),
+  );
+  await settle();
+  await answer(0, { items: ['a', 'b'], next: 2 });
+  list.loadMore();
+  await answer(1, { items: ['c', 'd'], next: 3 });
+
+  changes.next();
+  await settle();
+  await answer(2, { items: ['new', 'a'], next: 2 });
+  expect(list.items()).toEqual(['a', 'b', 'c', 'd']);
+  await answer(3, { items: ['a', 'b'], next: 3 }); // one more has come meanwhile
+  await answer(4, { items: ['c', 'd'], next: 4 });
+  expect([list.items(), list.hasMore(), asked.length]).toEqual([['new', 'a', 'b', 'c', 'd'], true, 5]);
+});
+
 it.each([
   [0, undefined, 'without an answer', 2],
   [502, undefined, 'by a proxy', 2],

@@ -1,6 +1,6 @@
 import { computed, type Signal, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, of, switchMap } from 'rxjs';
 import { whenLineIsBack } from '../phone/when-line-is-back';
 import { type Loading, loading, type LoadingOptions, wasLost, wordingOf } from './loading';
 
@@ -33,17 +33,36 @@ export interface PagedListOptions<Question, Item, Place> extends Omit<
 
 /** All pages loaded so far. `first` tells them from those of another question. */
 interface Pages<Item, Place> extends Page<Item, Place> {
-  first: Page<Item, Place>;
+  first: object;
 }
 
-/** A list that comes in pages. A reload begins at the first one again. An item that moved is not shown twice. */
+/**
+ * A list that comes in pages. A reload begins at the first one again, and goes on where there is a `reloadOn` until the
+ * list is as long as before: nobody has asked for that reload. An item that moved is not shown twice.
+ */
 export function pagedList<Item, Place = string, Question = true>(
   options: PagedListOptions<Question, Item, Place>,
 ): PagedList<Item> {
   const { question = () => true as Question, ask, idOf = ownId, fallback, moreFallback = fallback } = options;
-  const list = loading<Pages<Item, Place>, Question>({
+  const askUntil = (
+    length: number,
+    asked: Question,
+    place?: Place,
+    old: Item[] = [],
+  ): Observable<Page<Item, Place>> =>
+    ask(asked, place).pipe(
+      switchMap(({ items: added, next }) => {
+        const items = withNew(old, added, idOf);
+        const isEnough = next === null || items.length >= length;
+        return isEnough ? of({ items, next }) : askUntil(length, asked, next, items);
+      }),
+    );
+  const list: Loading<Pages<Item, Place>> = loading<Pages<Item, Place>, Question>({
     ...options,
-    ask: asked => ask(asked, undefined).pipe(map(first => ({ ...first, first }))),
+    ask: asked => {
+      const length = options.reloadOn ? (data()?.items.length ?? 0) : 0;
+      return askUntil(length, asked).pipe(map(first => ({ ...first, first })));
+    },
     isEmpty: ({ items, next }) => !items.length && next === null,
   });
   const { data } = list;
