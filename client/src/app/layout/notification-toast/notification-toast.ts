@@ -12,6 +12,7 @@ import { NotificationCenterService } from '#app/core/notifications/notification-
 import { NotificationLinks } from '#app/core/notifications/notification-links';
 import type { NotificationItem, ToastTone } from '#app/core/notifications/notification-item';
 import { AlwaysOnTop } from '#app/shared/modals/always-on-top';
+import { ModalCounter } from '#app/shared/modals/modal-counter';
 import { Icon } from '#app/shared/widgets/icon/icon';
 
 const SHOWN_MS = 5_200;
@@ -54,6 +55,14 @@ export class NotificationToast {
     effect(() => {
       const item = this.item();
       untracked(() => this.show(item));
+    });
+    const modals = inject(ModalCounter).count;
+    let before = modals();
+    effect(() => {
+      const isOpened = modals() > before;
+      before = modals();
+      // What went well before is no reason to cover what the user has opened since.
+      if (isOpened && untracked(this.tone) === 'success') this.startLeaving();
     });
     inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
   }
