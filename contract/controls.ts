@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { NotificationType } from './notifications';
 
 /** What browser tests can make the server do; see `controls` in server/subsystem.ts. */
 
@@ -32,7 +33,7 @@ export type Revocation = z.input<typeof Revocation>;
 /** Something that happens to a user; see notify(). */
 export const NewNotification = z.object({
   phone: z.string(),
-  type: z.string(),
+  type: NotificationType,
   title: z.string(),
   body: z.string().optional(),
   actionUrl: z.string().optional(),

@@ -4,10 +4,27 @@ export const NotificationQuery = z.object({ limit: z.coerce.number().int().min(1
 
 export const NotificationAddress = z.object({ id: z.uuid() });
 
+/** What there is to tell: area, then event. */
+export const NotificationType = z.enum([
+  'calendar.reminder',
+  'challenge.accepted',
+  'challenge.declined',
+  'challenge.finished',
+  'challenge.invite',
+  'follow.accepted',
+  'follow.new',
+  'follow.request',
+  'leaderboard.rank',
+  'level.up',
+  'room.daily-open',
+  'study.reminder',
+]);
+export type NotificationType = z.infer<typeof NotificationType>;
+
 /** Something that happened and concerns one user. */
 export interface NotificationItem {
   id: string;
-  /** Area, then event: `follow.new`. */
+  /** A `NotificationType`, or one of another version. */
   type: string;
   title: string;
   body: string;

@@ -131,7 +131,7 @@ test('a switch for news stops its kind, and no other', async ({ page }) => {
     'دنبال‌کننده‌های جدید': 'follow.new',
     'تغییر رتبه': 'leaderboard.rank',
     'اتاق مطالعه روزانه': 'room.daily-open',
-  };
+  } as const;
   const arrived = (title: string) => heard.some(frame => frame.includes(title));
   for (const [name, type] of Object.entries(kinds)) {
     await controls(page).notify(phone, { type, title: `before ${type}` });

@@ -1,3 +1,4 @@
+import type { NotificationType } from '#contract/notifications';
 import type { NotificationPreferences } from '#contract/settings';
 import type { Query } from '../core/database';
 
@@ -9,15 +10,21 @@ const ALL: NotificationPreferences = {
   dailyRoom: true,
 };
 
-/** The switch that decides about a type of notification. Types without one always arrive, as an accepted request. */
-const SWITCHES: [start: string, preference: keyof NotificationPreferences][] = [
-  ['calendar.', 'calendarReminder'],
-  ['study.reminder', 'studyReminder'],
-  ['follow.new', 'followers'],
-  ['follow.request', 'followers'],
-  ['leaderboard.', 'leaderboard'],
-  ['room.daily-open', 'dailyRoom'],
-];
+/** The switch that decides about a type of notification. Those without one always arrive. */
+const SWITCHES: Record<NotificationType, keyof NotificationPreferences | null> = {
+  'calendar.reminder': 'calendarReminder',
+  'challenge.accepted': null,
+  'challenge.declined': null,
+  'challenge.finished': null,
+  'challenge.invite': null,
+  'follow.accepted': null,
+  'follow.new': 'followers',
+  'follow.request': 'followers',
+  'leaderboard.rank': 'leaderboard',
+  'level.up': null,
+  'room.daily-open': 'dailyRoom',
+  'study.reminder': 'studyReminder',
+};
 
 export async function notificationPreferencesOf(
   sql: Query,
@@ -40,7 +47,7 @@ export async function saveNotificationPreferences(
   return preferences;
 }
 
-export async function wants(sql: Query, userId: string, type: string): Promise<boolean> {
-  const preference = SWITCHES.find(([start]) => type.startsWith(start))?.[1];
+export async function wants(sql: Query, userId: string, type: NotificationType): Promise<boolean> {
+  const preference = SWITCHES[type];
   return !preference || (await notificationPreferencesOf(sql, userId))[preference];
 }

@@ -5,7 +5,7 @@ import { createDatabase, startServer } from '../test/server';
 import { saveNotificationPreferences } from './notification-preferences';
 import { notify } from './notify';
 
-const follow = { type: 'follow.new', title: 'دنبال‌کننده‌ی تازه', actionUrl: '/users/1' };
+const follow = { type: 'follow.new', title: 'دنبال‌کننده‌ی تازه', actionUrl: '/users/1' } as const;
 
 test('a notification reaches every device, through any process, and stays', async () => {
   const database = await createDatabase();
@@ -75,8 +75,8 @@ test('holds back the kinds that the user has switched off, and no others', async
     dailyRoom: false,
   };
   await saveNotificationPreferences(sql, sara.id, { ...none, studyReminder: true });
-  const held = ['follow.new', 'follow.request', 'room.daily-open', 'calendar.reminder'];
-  const types = [...held, 'study.reminder', 'follow.accepted', 'level.up'];
+  const held = ['follow.new', 'follow.request', 'room.daily-open', 'calendar.reminder'] as const;
+  const types = [...held, 'study.reminder', 'follow.accepted', 'level.up'] as const;
   for (const type of types) await notify(sql, sara.id, { type, title: type });
   const { data } = await sara.get<NotificationItem[]>('/notifications');
   expect(data?.map(({ type }) => type)).toEqual(['level.up', 'follow.accepted', 'study.reminder']);

@@ -1,12 +1,12 @@
-import type { NotificationItem, PushedNotification } from '#contract/notifications';
+import type { NotificationItem, NotificationType, PushedNotification } from '#contract/notifications';
 import type { Query } from '../core/database';
 import { publisher } from '../core/events';
 import { pushToDevices } from './push/send-push';
 import { wants } from './notification-preferences';
 
 export interface NotificationContent {
-  /** Area, then event: `follow.new`. It decides the icon, and which of the user's switches holds it back. */
-  type: string;
+  /** It decides the icon, and which of the user's switches holds it back. */
+  type: NotificationType;
   title: string;
   body?: string | undefined;
   /** The address inside the app that a tap opens. */

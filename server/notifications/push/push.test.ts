@@ -1,6 +1,6 @@
 import { type AddressInfo, createServer } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { NotificationItem, PushedNotification } from '#contract/notifications';
+import type { NotificationItem, NotificationType, PushedNotification } from '#contract/notifications';
 import type { NotificationPreferences } from '#contract/settings';
 import { startPushService } from '../../test/push-service';
 import { startServer } from '../../test/server';
@@ -30,7 +30,7 @@ test('a notification reaches the device that its user has now, encrypted for it'
 });
 
 test('a switched-off kind of news comes in no way, and all others in every way', async () => {
-  const kinds: [keyof NotificationPreferences, type: string][] = [
+  const kinds: [keyof NotificationPreferences, type: NotificationType][] = [
     ['calendarReminder', 'calendar.reminder'],
     ['studyReminder', 'study.reminder'],
     ['followers', 'follow.request'],

@@ -1,10 +1,15 @@
+import type { NotificationType } from '#contract/notifications';
+
 /** How a notification is drawn: the name of a colour and an icon. */
 export interface NotificationIcon {
   color: 'primary' | 'success' | 'warning' | 'purple';
   name: string;
 }
 
-const icons: Record<string, NotificationIcon> = {
+const bell: NotificationIcon = { color: 'primary', name: 'bell' };
+const icons: Record<NotificationType, NotificationIcon> = {
+  'calendar.reminder': bell,
+  'leaderboard.rank': bell,
   'follow.new': { color: 'purple', name: 'user-plus' },
   'follow.request': { color: 'purple', name: 'user-plus' },
   'follow.accepted': { color: 'success', name: 'check' },
@@ -17,6 +22,5 @@ const icons: Record<string, NotificationIcon> = {
   'challenge.finished': { color: 'warning', name: 'star' },
 };
 
-export function iconOf(type: string): NotificationIcon {
-  return (Object.hasOwn(icons, type) && icons[type]) || { color: 'primary', name: 'bell' };
-}
+export const iconOf = (type: string): NotificationIcon =>
+  Object.hasOwn(icons, type) ? icons[type as NotificationType] : bell;
