@@ -10,6 +10,7 @@ const MAX_DECKS = 500;
 const MAX_CARDS = 20_000;
 
 const columns = (sql: Query) => sql`id, name, description, card_count, subject_name`;
+const cardColumns = (sql: Query) => sql`cards.id, front, back`;
 const deckNotFound = () => new Refusal(404, 'Knowledge.DeckNotFound', 'این دسته پیدا نشد.');
 
 export async function listDecks(sql: Query, userId: string) {
@@ -57,7 +58,7 @@ export async function addDeck(sql: Query, { userId, id }: OwnedId, deck: DeckReq
 
 export async function findCard(sql: Query, { userId, id }: OwnedId) {
   const [card] = await sql<FlashCard[]>`
-    select cards.id, front, back from knowledge.cards join knowledge.decks on decks.id = deck_id
+    select ${cardColumns(sql)} from knowledge.cards join knowledge.decks on decks.id = deck_id
     where cards.id = ${id} and user_id = ${userId}`;
   return card;
 }
@@ -66,7 +67,7 @@ export async function findCard(sql: Query, { userId, id }: OwnedId) {
 export async function addCard(
   sql: Sql,
   { userId, deckId, id }: OwnedId & { deckId: string },
-  { front, back }: CardRequest,
+  card: CardRequest,
   now: Date,
 ) {
   return sql.begin(async tx => {
@@ -74,15 +75,15 @@ export async function addCard(
       select card_count from knowledge.decks where id = ${deckId} and user_id = ${userId} for no key update`;
     if (!deck) throw deckNotFound();
     const [changed] = await tx<FlashCard[]>`
-      update knowledge.cards set ${tx({ front, back })} where id = ${id} and deck_id = ${deckId}
-      returning id, front, back`;
+      update knowledge.cards set ${tx(card)} where id = ${id} and deck_id = ${deckId}
+      returning ${cardColumns(tx)}`;
     if (changed) return changed;
     if (deck.cardCount >= MAX_CARDS) {
       throw new Refusal(409, 'Knowledge.Full', 'این دسته با ۲۰ هزار کارت پر شده است. یک دسته‌ی تازه بسازید.');
     }
-    const row = { id, deckId, front, back, createdAt: now, due: now };
+    const row = { ...card, id, deckId, createdAt: now, due: now };
     const [added] = await tx<FlashCard[]>`
-      insert into knowledge.cards ${tx(row)} on conflict do nothing returning id, front, back`;
+      insert into knowledge.cards ${tx(row)} on conflict do nothing returning ${cardColumns(tx)}`;
     if (!added) throw idTaken();
     await tx`update knowledge.decks set card_count = card_count + 1 where id = ${deckId}`;
     return added;
@@ -94,7 +95,7 @@ export async function listDueCards(sql: Query, { userId, id }: OwnedId, limit: n
   const [deck] = await sql`select 1 from knowledge.decks where id = ${id} and user_id = ${userId}`;
   if (!deck) throw deckNotFound();
   return sql<FlashCard[]>`
-    select id, front, back from knowledge.cards
+    select ${cardColumns(sql)} from knowledge.cards
     where deck_id = ${id} and due <= ${now} order by due, number limit ${limit}`;
 }
 
