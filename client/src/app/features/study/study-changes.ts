@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import { filter, map, merge, type Observable, share, startWith, switchMap } from 'rxjs';
+import { filter, map, merge, type Observable, share } from 'rxjs';
 import { NetworkHealth } from '#app/core/phone/network-health';
 import { revalidation } from '#app/core/revalidation';
 import { StudyService } from './study-service';
@@ -17,11 +17,6 @@ export class StudyChanges {
     map(() => undefined),
     share(),
   );
-
-  /** Asks at once, and again at each change. An answer that a change has overtaken is dropped. */
-  follow<T>(ask: () => Observable<T>): Observable<T> {
-    return this.changes.pipe(startWith(undefined), switchMap(ask));
-  }
 
   private logged() {
     const before = this.changed();
