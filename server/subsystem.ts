@@ -30,7 +30,7 @@ export interface Context {
   allowsLoopbackPush: boolean;
   /** Whether students can talk to the coach. */
   coachLaunched: boolean;
-  /** Without one the coach answers by rules. */
+  /** Without one the built-in coach answers. */
   coachModel?: CoachModel | undefined;
   /** How often a student may ask the model. */
   coachCallsPerDay: number;
