@@ -158,7 +158,7 @@ for (const [state, reach] of [
     await hasCome;
     const tab = await omid.context.newCDPSession(omid.page);
     void tab.send('Page.crash').catch(() => undefined); // no page says goodbye then
-    await expect(isAlone).toBeVisible({ timeout: BUSY });
+    await expect(isAlone).toBeVisible({ timeout: 2 * BUSY }); // a join may take a minute
   });
 }
 
@@ -201,6 +201,9 @@ test('a moderator silences and removes people, who are told', async ({ browser }
   await expect(omid.page.getByText('حالت شنونده؛ میکروفن غیرفعال است.')).toBeVisible();
   await hears(sara, 0);
   await expect(member).toHaveAccessibleName(/بی‌صدا شده/);
+  await join(sara, roomId); // anew, as after a reload
+  await expect(member).toHaveAccessibleName(/بی‌صدا شده/);
+  await expect(omid.page.getByText('حالت شنونده؛ میکروفن غیرفعال است.')).toBeVisible();
 
   await openSheet();
   await sheet.getByRole('button', { name: 'اجازه صحبت بده' }).click();
@@ -244,6 +247,11 @@ test('a room may want its people to push to talk, until the finger slides off th
   await expect(talk).toBeHidden();
   await choice.click();
   await expect(talk).toBeVisible();
+
+  await button(sara, 'میکروفون').click();
+  await button(sara, 'کوچک کردن؛ گفتگو ادامه دارد').click();
+  await expect(button(sara, 'بی‌صدا کردن میکروفون')).toBeVisible();
+  await page.getByRole('button', { name: /^بازگشت به گفتگوی صوتی/ }).click();
 
   await context.setOffline(true);
   await button(sara, 'قطع گفتگو و خروج').click();
