@@ -4,6 +4,7 @@ import { digitsOnly, toLatinDigits } from './rules/digits';
 import { isValidMobile, normalizeMobile } from './rules/mobile';
 import type { AccountStatus, UserRole } from './rules/user';
 import { usernamePattern } from './rules/username';
+import type { PrivacyFlags } from './settings';
 
 const text = z.string({ error: 'این بخش را پر کنید.' });
 
@@ -105,7 +106,7 @@ export interface DisplayCopy {
 }
 
 /** What a user tells about themselves; absent until the full record has come from the server. */
-export interface ProfileFields {
+export interface ProfileFields extends PrivacyFlags {
   headline: string | null;
   bio: string | null;
   grade: string | null;
@@ -124,11 +125,6 @@ export interface ProfileFields {
   coverUrl: string | null;
   coverPreset: string | null;
   accentColor: string | null;
-  isPublic: boolean;
-  showActivity: boolean;
-  showStats: boolean;
-  showTimeline: boolean;
-  showBadges: boolean;
 }
 
 /** The signed-in user. `createdAt` is empty until the full record has come from the server. */

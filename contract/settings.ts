@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { openProfile, privacyFlags } from './rules/privacy';
 import { studyPreferenceLimits as limits } from './rules/study-preferences';
 
 /** Which kinds of events the user wants to be told about. */
@@ -21,15 +22,13 @@ export const StudyPreferences = z.object({
 });
 export type StudyPreferences = z.infer<typeof StudyPreferences>;
 
-/** What others see of a profile. */
-export const PrivacyFlags = z.object({
-  isPublic: z.boolean(),
-  showActivity: z.boolean(),
-  showStats: z.boolean(),
-  showTimeline: z.boolean(),
-  showBadges: z.boolean(),
-});
-export type PrivacyFlags = z.infer<typeof PrivacyFlags>;
+export type PrivacyFlags = typeof openProfile;
+export const PrivacyFlags = z.object(
+  Object.fromEntries(privacyFlags.map(flag => [flag, z.boolean()])) as Record<
+    keyof PrivacyFlags,
+    z.ZodBoolean
+  >,
+);
 
 export interface UserSettings extends PrivacyFlags {
   notifications: NotificationPreferences;

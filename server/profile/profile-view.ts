@@ -1,4 +1,5 @@
 import type { PublicProfilePreview, UserProfileView } from '#contract/profile';
+import { privacyFlags } from '#contract/rules/privacy';
 import { AccountStatus } from '#contract/rules/user';
 import type { Query } from '../core/database';
 import { findProgress } from '../study/totals';
@@ -37,7 +38,7 @@ export async function findProfile(
         avatar_url, avatar_preset, cover_url, cover_preset, accent_color,
         headline, bio, grade, field, school, city, target_goal,
         instagram_url, telegram_url, youtube_url, website_url,
-        is_public, show_activity, show_stats, show_timeline, show_badges,
+        ${sql(privacyFlags)},
         (select count(*) from profile.follows where followed_id = users.id and accepted) as followers_count,
         (select count(*) from profile.follows where follower_id = users.id and accepted) as following_count,
         (select count(*) from profile.milestones

@@ -1,5 +1,6 @@
 import * as z from 'zod';
 import type { FollowStatus } from '#contract/profile';
+import { privacyFlags } from '#contract/rules/privacy';
 import { AccountStatus } from '#contract/rules/user';
 import type { PrivacyFlags } from '#contract/settings';
 import type { Query } from '../core/database';
@@ -26,7 +27,7 @@ export interface Visibility {
 
 export async function visibilityOf(sql: Query, { viewerId, userId }: Viewing): Promise<Visibility> {
   const [owner] = await sql<(PrivacyFlags & { isFollowed: boolean | null })[]>`
-    select is_public, show_activity, show_stats, show_timeline, show_badges,
+    select ${sql(privacyFlags)},
       (select accepted from profile.follows
        where follower_id = ${viewerId || null} and followed_id = users.id) as is_followed
     from identity.users where id = ${userIdIn(userId)} and status = ${AccountStatus.Active}`;
@@ -50,7 +51,7 @@ export async function visibilityOf(sql: Query, { viewerId, userId }: Viewing): P
 
 export async function privacyFlagsOf(sql: Query, userId: string): Promise<PrivacyFlags> {
   const [flags] = await sql<PrivacyFlags[]>`
-    select is_public, show_activity, show_stats, show_timeline, show_badges
+    select ${sql(privacyFlags)}
     from identity.users where id = ${userId}`;
   if (!flags) throw userNotFound();
   return flags;

@@ -2,6 +2,7 @@ import type { UserRecord } from '#contract/identity';
 import type { ProfileUpdateRequest } from '#contract/profile';
 import { validateName } from '#contract/rules/credentials';
 import { foldPersianText } from '#contract/rules/persian-text';
+import { openProfile, privacyFlags } from '#contract/rules/privacy';
 import { isInvalidProfileLink, socialFields } from '#contract/rules/social-link';
 import { usernamePattern } from '#contract/rules/username';
 import type { PrivacyFlags } from '#contract/settings';
@@ -24,11 +25,10 @@ const texts = {
   youtubeUrl: '',
   websiteUrl: '',
 };
-const flags = { isPublic: true, showActivity: true, showStats: true, showTimeline: true, showBadges: true };
 
 /** The profile as its owner edits it: nothing is missing, only empty. */
 export type ProfileForm = typeof texts &
-  typeof flags & {
+  PrivacyFlags & {
     provinceId: string | null;
     cityId: string | null;
     /** yyyy-mm-dd, or empty. */
@@ -51,7 +51,7 @@ export const profileFieldTab: Partial<Record<keyof ProfileForm, 'info' | 'links'
 export function toProfileForm(user: Partial<UserRecord> | null | undefined): ProfileForm {
   return {
     ...withDefaults(texts, user),
-    ...withDefaults(flags, user),
+    ...withDefaults(openProfile, user),
     provinceId: user?.provinceId ?? null,
     cityId: user?.cityId ?? null,
     birthDate: (user?.birthDate ?? '').slice(0, 10),
@@ -111,8 +111,7 @@ export function toProfileUpdate(form: ProfileForm): ProfileUpdateRequest {
 }
 
 export function toPrivacyFlags(form: PrivacyFlags): PrivacyFlags {
-  const { isPublic, showActivity, showStats, showTimeline, showBadges } = form;
-  return { isPublic, showActivity, showStats, showTimeline, showBadges };
+  return Object.fromEntries(privacyFlags.map(flag => [flag, form[flag]])) as PrivacyFlags;
 }
 
 function entriesOf<T extends object>(record: T) {

@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, type Signal } from '@angular/core';
 import { map, type Observable, tap } from 'rxjs';
+import { openProfile } from '#contract/rules/privacy';
 import type {
   NotificationPreferences,
   PrivacyFlags,
@@ -18,11 +19,7 @@ import { afterStep, type StudyKind } from './study-steps';
 
 /** Shown, and not to be changed, until the server has said how it is. */
 const usual: UserSettings = {
-  isPublic: true,
-  showActivity: true,
-  showStats: true,
-  showTimeline: true,
-  showBadges: true,
+  ...openProfile,
   notifications: {
     studyReminder: true,
     followers: true,
