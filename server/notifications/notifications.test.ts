@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { NotificationItem, PushedNotification } from '#contract/notifications';
+import type { NotificationItem, NotificationType, PushedNotification } from '#contract/notifications';
 import { giveXp } from '../study/ledger';
 import { createDatabase, startServer } from '../test/server';
 import { saveNotificationPreferences } from './notification-preferences';
@@ -53,7 +53,7 @@ test('the user reads and removes only their own', async () => {
 test('the reminders of a new day take the place of those before', async () => {
   const { signUp, sql } = await startServer();
   const sara = await signUp();
-  const tell = async (...types: string[]) => {
+  const tell = async (...types: NotificationType[]) => {
     for (const type of types) await notify(sql, sara.id, { type, title: type });
   };
   await tell('study.reminder', 'calendar.reminder', 'follow.new');
