@@ -164,10 +164,10 @@ it('follows who comes and goes, and loads anew after a lost connection', () => {
   expect([online(), state.members()[2]?.fullName]).toEqual([['second', 'third'], 'کاربر']);
   events.memberLeft$.next({ roomId: 'a', userId: 'second' });
   expect(online()).toEqual(['third']);
-  for (let count = 1; count <= 20; count++) events.presenceUpdates$.next({ roomId: 'a', count });
+  for (let count = 7; count <= 26; count++) events.presenceUpdates$.next({ roomId: 'a', count });
   expect(state.onlineCount()).toBe(1);
   vi.advanceTimersByTime(250);
-  expect(state.onlineCount()).toBe(20);
+  expect([state.onlineCount(), state.memberTotal()]).toEqual([26, 26]);
   events.missed$.next();
   expect(asked()).toBe(2);
   events.roomChanged$.next({ roomId: 'a' });

@@ -70,7 +70,11 @@ export class RoomDetailState implements OnDestroy {
   /** Not while the shown page is brought up to date. */
   readonly membersLoading = computed(() => this.memberList.busy() && !this.memberList.data());
   readonly membersError = computed(() => (this.memberList.data() ? '' : this.memberList.error()));
-  readonly memberTotal = computed(() => this.shownPage()?.total ?? this.detail()?.memberTotal ?? 0);
+  /** In the daily room nobody tells how many members have joined since, but all who are seen there are members. */
+  readonly memberTotal = computed(() => {
+    const total = this.shownPage()?.total ?? this.detail()?.memberTotal ?? 0;
+    return Math.max(total, this.onlineCount(), this.members().length);
+  });
   readonly onlineCount = this._onlineCount.asReadonly();
 
   private readonly _ejected = signal<string | null>(null);
