@@ -116,7 +116,7 @@ describe('the record of the user', () => {
       fontScale: 130,
       reduceMotion: false,
     });
-    last.flush({ success: true });
+    last.flush({ success: true, data: last.request.body });
     await pause();
     expect(app.asked(PREFERENCES)).toBe(0);
   });
@@ -145,7 +145,7 @@ describe('the record of the user', () => {
     expect(app.appearance.themeId()).toBe('cobalt');
   });
 
-  it('learns after a restart of a choice that never arrived', async () => {
+  it('learns after a restart of a choice that never arrived, and of nothing else', async () => {
     const before = start();
     await before.begin();
     before.appearance.setFontScale(130);
@@ -161,8 +161,12 @@ describe('the record of the user', () => {
     });
     const saved = requests.find(({ request }) => request.method === 'PUT')!;
     expect(saved.request.body).toMatchObject({ fontScale: 130 });
-    for (const request of requests) request.flush({ success: true, data: elsewhere });
-    expect(app.appearance.fontScale()).toBe(130);
+    expect(saved.request.headers.get('x-edited-fields')).toBe('fontScale');
+    for (const request of requests) {
+      const data = request === saved ? { ...elsewhere, fontScale: 130 } : elsewhere;
+      request.flush({ success: true, data });
+    }
+    expect([app.appearance.fontScale(), app.appearance.themeId()]).toEqual([130, 'moss']);
   });
 
   it('never reaches the next user of the device', async () => {
@@ -184,14 +188,14 @@ describe('the record of the user', () => {
     expect(app.appearance.themeId()).toBe('moss');
   });
 
-  it('is asked for again for the next user, also when an earlier save is answered after the sign-out', async () => {
+  it('is left alone by a save that is answered after the sign-out', async () => {
     const app = start();
     await app.begin();
     app.appearance.setTheme('cobalt');
     const saved = await app.next(PREFERENCES);
     void app.session.logout();
-    saved.flush({ success: true });
-    expect(app.appearance.stored).toBeUndefined();
+    saved.flush({ success: true, data: elsewhere });
+    expect(app.appearance.themeId()).toBe('cobalt');
   });
 });
 

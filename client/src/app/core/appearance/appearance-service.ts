@@ -71,11 +71,9 @@ export class AppearanceService {
   /** Rises with every choice, and outdates what was asked for before. */
   private choices = 0;
   private saving = false;
-  /** Whether the server still has to learn of a choice; kept, as the page may be left before it does. */
-  private unsaved = storage.read(unsavedKey) !== null;
+  /** Of which choices the server still has to learn; kept, as the page may be left before it does. */
+  private unsaved = storage.read(unsavedKey)?.split(',') ?? [];
 
-  /** What the server is known to have. */
-  stored?: AppearancePreferences;
   /** The last question about that brought no answer. */
   wasLost = false;
 
@@ -88,8 +86,7 @@ export class AppearanceService {
     });
     inject(SignOutHooks).register(() => {
       this.choices++;
-      this.stored = undefined;
-      this.setUnsaved(false);
+      this.setUnsaved([]);
     });
     addEventListener('storage', ({ key }) => key === looksKey && this.takeFromOtherTab());
     this.apply();
@@ -98,24 +95,24 @@ export class AppearanceService {
   setTheme(id: string) {
     if (!knownThemes().some(theme => theme.id === id)) return this.withOtherThemes(() => this.setTheme(id));
     this.keepTheme(id);
-    this.choose();
+    this.choose('themeId');
     this.analytics.track(AnalyticsEvent.ThemeChanged, { [AnalyticsTag.Source]: 'palette' });
   }
 
   setMode(mode: ThemeMode) {
     this.keepMode(mode);
-    this.choose();
+    this.choose('themeMode');
     this.analytics.track(AnalyticsEvent.ThemeChanged, { [AnalyticsTag.Source]: 'mode' });
   }
 
   setFontScale(percent: number) {
     this.keepFontScale(toTextSize(percent));
-    this.choose();
+    this.choose('fontScale');
   }
 
   setReduceMotion(on: boolean) {
     this.keepReduceMotion(on);
-    this.choose();
+    this.choose('reduceMotion');
   }
 
   resetToDefaults() {
@@ -123,7 +120,7 @@ export class AppearanceService {
     this.keepMode('light');
     this.keepFontScale(100);
     this.keepReduceMotion(false);
-    this.choose();
+    this.choose('themeId', 'themeMode', 'fontScale', 'reduceMotion');
   }
 
   /** Takes over what the user chose elsewhere, unless something newer has been chosen here. */
@@ -131,11 +128,11 @@ export class AppearanceService {
     return defer(() => {
       this.wasLost = false;
       const asked = this.choices;
-      const isOutdated = this.unsaved;
+      const isOutdated = this.unsaved.length > 0;
       if (isOutdated) this.save();
       return this.ask('GET /identity/preferences').pipe(
         tap(preferences => {
-          if (preferences && !isOutdated && asked === this.choices) this.take((this.stored = preferences));
+          if (preferences && !isOutdated && asked === this.choices) this.take(preferences);
         }),
         catchError(() => {
           this.wasLost = true;
@@ -145,7 +142,7 @@ export class AppearanceService {
     });
   }
 
-  /** It has saved them as well. The next choice here would undo them on the server if they weren't known here. */
+  /** It has saved them as well. */
   private takeFromOtherTab() {
     this._themeId.set(kept.themeId());
     this._mode.set(kept.mode());
@@ -182,15 +179,18 @@ export class AppearanceService {
     storage.write(keys.reduceMotion, on ? '1' : '0');
   }
 
-  private choose() {
+  private choose(...fields: (keyof AppearancePreferences)[]) {
     this.choices++;
     this.apply();
     if (!this.session.isAuthenticated()) return;
-    this.setUnsaved(true);
+    this.setUnsaved([...new Set([...this.unsaved, ...fields])]);
     this.save();
   }
 
-  /** One request at a time. What is chosen meanwhile follows in one more, as it then is. */
+  /**
+   * One request at a time. What is chosen meanwhile follows in one more, as it then is. What wasn't chosen here stays as
+   * another device may have it.
+   */
   private save() {
     if (this.saving) return;
     this.saving = true;
@@ -201,27 +201,31 @@ export class AppearanceService {
       fontScale: toTextSize(this.fontScale()),
       reduceMotion: this.reduceMotion(),
     };
-    const settle = () => sent === this.choices && this.setUnsaved(false);
-    this.ask('PUT /identity/preferences', { body, before: this.stored })
+    const before = Object.fromEntries(
+      Object.entries(body).filter(([field]) => !this.unsaved.includes(field)),
+    );
+    this.ask('PUT /identity/preferences', { body, before })
       .pipe(
         finalize(() => {
           this.saving = false;
-          if (this.unsaved && sent !== this.choices) this.save();
+          if (this.unsaved.length && sent !== this.choices) this.save();
         }),
       )
       .subscribe({
-        next: () => {
-          if (this.unsaved) this.stored = body; // else the user has signed out
-          settle();
+        next: preferences => {
+          if (sent !== this.choices) return; // something newer, or the user has signed out
+          this.setUnsaved([]);
+          this.take(preferences);
         },
         // What was refused would be refused again; what never arrived goes out at the next start.
-        error: (error: unknown) => errorStatusOf(error) === 400 && settle(),
+        error: (error: unknown) =>
+          errorStatusOf(error) === 400 && sent === this.choices && this.setUnsaved([]),
       });
   }
 
-  private setUnsaved(unsaved: boolean) {
-    this.unsaved = unsaved;
-    if (unsaved) storage.write(unsavedKey, '1');
+  private setUnsaved(fields: string[]) {
+    this.unsaved = fields;
+    if (fields.length) storage.write(unsavedKey, fields.join());
     else storage.remove(unsavedKey);
   }
 
