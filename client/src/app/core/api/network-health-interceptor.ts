@@ -14,7 +14,8 @@ const REFRESH = '/identity/refresh';
 export const networkHealthInterceptor: HttpInterceptorFn = (request, next) => {
   if (!isBelowApiUrl(request.url)) return next(request);
   const [network, serverTime] = [inject(NetworkHealth), inject(ServerTime)];
-  const hear = (answer: unknown) => answer instanceof HttpResponseBase && serverTime.hear(answer);
+  const askedAt = Date.now();
+  const hear = (answer: unknown) => answer instanceof HttpResponseBase && serverTime.hear(answer, askedAt);
   return next(request).pipe(
     tap({
       next: event => {

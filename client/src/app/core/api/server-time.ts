@@ -1,7 +1,7 @@
 import type { HttpResponseBase } from '@angular/common/http';
 import { Injectable } from '@angular/core';
 
-/** A smaller difference may be the time that an answer took on a bad line. */
+/** A smaller difference may be the time that an answer took on a bad line. One that took longer says nothing. */
 const MIN_WRONG_MS = 30_000;
 
 /** Smaller steps are automatic corrections of the clock. */
@@ -12,10 +12,11 @@ const STEP_MS = 10_000;
 export class ServerTime {
   private heard?: { ahead: number; time: number; uptime: number };
 
-  hear({ headers }: HttpResponseBase) {
+  hear({ headers }: HttpResponseBase, askedAt: number) {
     const date = Date.parse(headers.get('Date') ?? '');
     if (!date || headers.get('Cache-Control') !== 'no-store') return; // it may come from a cache
     const time = Date.now();
+    if (time - askedAt > MIN_WRONG_MS) return;
     const [ahead, known = Infinity] = [time - date, this.difference()];
     // Of two that are nearly the same the lower one is right: the other answer took longer.
     if (ahead < known || ahead > known + MIN_WRONG_MS) {

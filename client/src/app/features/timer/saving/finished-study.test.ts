@@ -10,6 +10,7 @@ import { NotificationCenterService } from '#app/core/notifications/notification-
 import { NetworkHealth } from '#app/core/phone/network-health';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import type { ActivityFields } from '#app/features/study/activity-record';
+import { StudyService } from '#app/features/study/study-service';
 import { ActivityTimerService } from '../engine/activity-timer-service';
 import { FinishedStudy } from './finished-study';
 
@@ -51,11 +52,13 @@ function startApp() {
   TestBed.tick();
 }
 
+const timeHeaders = (time: number) =>
+  new HttpHeaders({ Date: new Date(time).toUTCString(), 'Cache-Control': 'no-store' });
+
 /** The server tells that this device is so many minutes ahead of it. */
 function hearTime(ahead: number) {
-  const date = new Date(Date.now() - ahead * MINUTE).toUTCString();
-  const headers = new HttpHeaders({ Date: date, 'Cache-Control': 'no-store' });
-  TestBed.inject(ServerTime).hear(new HttpResponse({ headers }));
+  const headers = timeHeaders(Date.now() - ahead * MINUTE);
+  TestBed.inject(ServerTime).hear(new HttpResponse({ headers }), Date.now());
 }
 
 /** The form was left. */
@@ -149,6 +152,18 @@ test('study is stored when it was, however wrong the clock is and whenever it is
   vi.setSystemTime(Date.now() - 3 * MINUTE); // the student puts it right
   save();
   expect(answer()).toEqual([22, 47, undefined]);
+});
+
+test('an answer that was on its way while the device slept says nothing of the time', () => {
+  TestBed.inject(StudyService).getTodayStats().subscribe();
+  vi.setSystemTime(MORNING + 60 * MINUTE); // the uptime stands still
+  const data = { todaySeconds: 0 };
+  http.expectOne({ method: 'GET' }).flush({ success: true, data }, { headers: timeHeaders(MORNING) });
+  pomodoro();
+  save();
+  const headers = timeHeaders(Date.now());
+  http.expectOne(({ url }) => url.endsWith('/app/version')).flush({ success: true, data: {} }, { headers });
+  expect(answer()).toEqual([60, 85, undefined]);
 });
 
 test('nothing is lost of what was studied before the server was heard, by a clock that is twelve hours fast', async () => {

@@ -42,7 +42,7 @@ function startPage() {
   timer = TestBed.inject(ActivityTimerService);
   http = TestBed.inject(HttpTestingController);
   const headers = new HttpHeaders({ Date: new Date().toUTCString(), 'Cache-Control': 'no-store' });
-  TestBed.inject(ServerTime).hear(new HttpResponse({ headers }));
+  TestBed.inject(ServerTime).hear(new HttpResponse({ headers }), Date.now());
   form = TestBed.inject(PostSession);
   TestBed.tick();
 }
