@@ -5,10 +5,12 @@ import { maintenanceInterceptor } from './maintenance-interceptor';
 import { networkHealthInterceptor } from './network-health-interceptor';
 import { refreshRetryInterceptor } from './refresh-retry-interceptor';
 import { repeatInterceptor } from './repeat-interceptor';
+import { runningEditsInterceptor } from './running-edits';
 
 /** In the order in which a request passes them. Its reply comes back the other way round. */
 export const interceptors = [
-  authHeaderInterceptor, // first, as what it refuses says nothing about the server
+  runningEditsInterceptor,
+  authHeaderInterceptor, // before the others, as what it refuses says nothing about the server
   networkHealthInterceptor,
   apiErrorAnalyticsInterceptor,
   appVersionInterceptor,

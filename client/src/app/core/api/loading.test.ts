@@ -1,4 +1,5 @@
-import { HttpErrorResponse } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse, provideHttpClient, withInterceptors } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { type Signal, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
@@ -7,6 +8,7 @@ import { AuthSessionService } from '../session/auth-session-service';
 import { NetworkHealth } from '../phone/network-health';
 import { loading } from './loading';
 import { type Page, pagedList } from './paged-list';
+import { runningEditsInterceptor } from './running-edits';
 
 const user = signal<{ id: string } | null>({ id: 'sara' });
 
@@ -23,6 +25,8 @@ beforeEach(() => {
     providers: [
       { provide: AuthSessionService, useValue: { user } },
       { provide: NetworkHealth, useValue: { back } },
+      provideHttpClient(withInterceptors([runningEditsInterceptor])),
+      provideHttpClientTesting(),
     ],
   });
 });
@@ -130,6 +134,22 @@ it('asks again when something was changed here while an answer was on its way', 
   await answer(1, ['maths', 'physics']);
   expect(shown()[1]).toBe('physics');
   await answer(2, ['physics', 'art']);
+  expect(shown()[1]).toBe('physics,art');
+});
+
+it('never shows for a moment what was before a change that is on its way', async () => {
+  const { shown, reload, change } = await loadDay(signal('monday'));
+  await answer(0, ['maths']);
+  reload();
+  await settle();
+  change(() => ['physics']);
+  TestBed.inject(HttpClient).put('/days/monday', ['physics']).subscribe();
+  await settle();
+  reload();
+  await settle();
+  expect(asked.filter(({ answer }) => answer.observed)).toEqual([]);
+  TestBed.inject(HttpTestingController).expectOne('/days/monday').flush(null);
+  await answer(asked.length - 1, ['physics', 'art']);
   expect(shown()[1]).toBe('physics,art');
 });
 

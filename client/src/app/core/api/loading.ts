@@ -4,6 +4,7 @@ import type { Observable, Subscription } from 'rxjs';
 import { AuthSessionService } from '../session/auth-session-service';
 import { whenLineIsBack } from '../phone/when-line-is-back';
 import { errorMessage, isLineFailure, isUnauthorized, networkErrorText } from './error-message';
+import { RunningEdits } from './running-edits';
 
 /** What a section shows: its placeholder, the error with a retry, that there is nothing yet, or its content. */
 export type SectionPhase = 'loading' | 'error' | 'empty' | 'ready';
@@ -62,6 +63,7 @@ interface Topic<Question> {
 export function loading<T, Question = true>(options: LoadingOptions<Question, T>): Loading<T> {
   const { question = () => true as Question, ask, isEmpty = isBlank, lazy, reloadOn, fallback } = options;
   const visit = currentVisit();
+  const edits = inject(RunningEdits);
   const topic = computed<Topic<Question> | undefined>(
     () => {
       const [now, current] = [visit(), question()];
@@ -96,7 +98,8 @@ export function loading<T, Question = true>(options: LoadingOptions<Question, T>
     untracked(() => {
       if (!current || !busy()) return;
       const isNewest = () => current === untracked(asked);
-      running = ask(current.topic.question).subscribe({
+      const request = ask(current.topic.question);
+      running = (data() === undefined ? request : edits.askAfter(request)).subscribe({
         next: data => isNewest() && take(data),
         error: (failure: unknown) => isNewest() && settled.set({ asked: current, failure }),
       });

@@ -185,14 +185,17 @@ describe('signing out', () => {
   });
 });
 
-it('the answer to an earlier question does not undo what was saved meanwhile', async () => {
-  const { session, begin, next, answer } = startApp();
+it('the answer to an earlier question does not undo what is being saved meanwhile', async () => {
+  const { session, begin, http, at, next, asked, answer } = startApp();
   await begin();
   session.loadCurrentUser().subscribe();
   const earlier = await next('/identity/me');
+  http.put(at('/identity/profile'), {}).subscribe();
   session.updateUserCache({ ...sara, bio: 'عاشق ریاضی' });
   earlier.flush(success(sara));
-  expect(session.user()).toMatchObject({ bio: 'عاشق ریاضی' });
+  await pause();
+  expect([session.user()?.bio, asked('/identity/me')]).toEqual(['عاشق ریاضی', 0]);
+  await answer('/identity/profile');
   await answer('/identity/me', { ...sara, bio: 'عاشق ریاضی', school: 'فرزانگان' });
   expect(session.user()).toMatchObject({ school: 'فرزانگان' });
 });

@@ -1,10 +1,11 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { catchError, concatMap, firstValueFrom, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, concatMap, defer, firstValueFrom, type Observable, of, switchMap, tap } from 'rxjs';
 import type { CodePurpose, SessionPayload, UserRecord } from '#contract/identity';
 import { AnalyticsEvent } from '../tracking/analytics-event';
 import { AnalyticsService } from '../tracking/analytics-service';
 import { AnalyticsTag } from '../tracking/analytics-tag';
+import { RunningEdits } from '../api/running-edits';
 import { storage, tabStorage } from '../storage';
 import { within } from '../within';
 import { type AuthMessage, AuthTabSignal } from './auth-tab-signal';
@@ -39,6 +40,7 @@ export class AuthSessionService {
   private readonly hooks = inject(SignOutHooks);
   /** What was asked for before its end is not applied after. */
   private readonly current = inject(CurrentSession);
+  private readonly edits = inject(RunningEdits);
   private readonly analytics = inject(AnalyticsService);
   private readonly router = inject(Router);
   private readonly reloadPage = inject(RELOAD_PAGE);
@@ -137,15 +139,17 @@ export class AuthSessionService {
 
   /** The full record from the server, or null when the request fails. */
   loadCurrentUser(): Observable<UserRecord | null> {
-    const { changes } = this;
-    return this.api.loadCurrentUser().pipe(
-      switchMap(user => {
-        if (changes !== this.changes) return this.loadCurrentUser(); // this answer may be older than the change
-        this.updateUserCache(user);
-        return of(user);
-      }),
-      catchError(() => of(null)),
-    );
+    const question = defer(() => {
+      const { changes } = this;
+      return this.api.loadCurrentUser().pipe(
+        switchMap(user => {
+          if (changes !== this.changes) return this.loadCurrentUser(); // this answer may be older than the change
+          this.updateUserCache(user);
+          return of(user);
+        }),
+      );
+    });
+    return this.edits.askAfter(question).pipe(catchError(() => of(null)));
   }
 
   getAccessToken(): string | null {
