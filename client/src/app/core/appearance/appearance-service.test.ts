@@ -116,7 +116,7 @@ describe('the record of the user', () => {
       fontScale: 130,
       reduceMotion: false,
     });
-    last.flush({ success: true, data: last.request.body });
+    last.flush({ success: true, data: last.request.body as object });
     await pause();
     expect(app.asked(PREFERENCES)).toBe(0);
   });
