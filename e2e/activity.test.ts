@@ -25,6 +25,31 @@ async function setTime(page: Page, end: 'شروع' | 'پایان', hour: string,
   await page.getByLabel(`دقیقه ${end}`, { exact: true }).first().fill(minute);
 }
 
+for (const [width, height] of [
+  [390, 664],
+  [375, 553],
+  [360, 640],
+  [667, 375],
+] as const) {
+  test(`nothing lies over the start button on a phone of ${width} × ${height}`, async ({ page }) => {
+    await page.setViewportSize({ width, height });
+    await openTimer(page, EVENING);
+    for (const tab of ['پومودورو', 'تایمر زنده']) {
+      await page.getByRole('tab', { name: tab }).click();
+      const start = page
+        .getByRole('tabpanel', { name: tab })
+        .getByRole('button', { name: 'شروع', exact: true });
+      const isWhole = () =>
+        start.evaluate(button => {
+          const { left, top, width, height } = button.getBoundingClientRect();
+          const at = (share: number) => document.elementFromPoint(left + width / 4, top + height * share);
+          return button.contains(at(0.05)) && button.contains(at(0.95));
+        });
+      await expect.poll(isWhole).toBe(true);
+    }
+  });
+}
+
 test('a session is logged with what the student tells of it', async ({ page }) => {
   await openTimer(page, EVENING, '/activity?tab=live');
   await studyFreely(page, 40);
