@@ -1,5 +1,5 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
-import { touchTwice } from './mouse';
+import { touchInARow } from './mouse';
 import { signUp, signUpElsewhere } from './student';
 
 test.use({ viewport: { width: 1024, height: 768 }, hasTouch: true });
@@ -88,7 +88,7 @@ for (const [what, find, left] of cases) {
   test(`a double tap is one tap: ${what}`, async ({ page }) => {
     const target = await find(page, await signUp(page));
     const isDone = () => expect(left(page)).toHaveCount(1);
-    await touchTwice(target, target, isDone);
+    await touchInARow([target, target], isDone);
     await page.evaluate(
       () => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))),
     );
@@ -99,10 +99,18 @@ for (const [what, find, left] of cases) {
 
 test('a welcome goes one step with a double tap, and two with quick taps side by side', async ({ page }) => {
   await page.goto('/welcome');
-  await touchTwice(button(page, 'بعدی'));
+  const next = button(page, 'بعدی');
+  await touchInARow([next, next]);
   await expect(button(page, 'صفحه 2')).toHaveAttribute('aria-current', 'step');
-  await touchTwice(button(page, 'صفحه 3'), button(page, 'صفحه 4'));
+  await touchInARow([button(page, 'صفحه 3'), button(page, 'صفحه 4')]);
   await expect(button(page, 'صفحه 4')).toHaveAttribute('aria-current', 'step');
+});
+
+test('whoever goes on tapping after a double tap is heard', async ({ page }) => {
+  await page.goto('/welcome');
+  const next = button(page, 'بعدی');
+  await touchInARow([next, next, next, next]);
+  await expect(button(page, 'صفحه 3')).toHaveAttribute('aria-current', 'step');
 });
 
 test('a stepper takes each of several quick taps', async ({ page }) => {
@@ -110,7 +118,6 @@ test('a stepper takes each of several quick taps', async ({ page }) => {
   await page.goto('/activity');
   await button(page, 'تنظیمات پومودورو').tap();
   const more = button(page, 'افزایش استراحت کوتاه');
-  await touchTwice(more);
-  await touchTwice(more);
+  await touchInARow([more, more, more, more]);
   await expect(more.locator('..')).toContainText('۹');
 });

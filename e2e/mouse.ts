@@ -16,38 +16,35 @@ export async function pressAt(page: Page, place: { x: number; y: number }, ...pr
   await mouse.detach();
 }
 
-/** What knows double taps comes after the first screen, together with this. */
-const waitUntilKnown = (page: Page) => page.locator('app-root-overlays').waitFor({ state: 'attached' });
-
 /** The second press hits what stands there after the first. */
 export async function doubleTap(target: Locator) {
-  await waitUntilKnown(target.page());
   await target.click({ trial: true });
   const { x, y, width, height } = (await target.boundingBox())!;
   await pressAt(target.page(), { x: x + width / 2, y: y + height / 2 }, [0, 0.05], [0.15, 0.2]);
 }
 
 /**
- * Touches both as quickly as a double tap. What the first touch does may take its time: the browser is told when a
- * finger would have come again.
+ * Touches one after the other as quickly as in a double tap, wherever they were before. What a touch does may take its
+ * time: the browser is told when a finger would have come again.
  */
-export async function touchTwice(first: Locator, second = first, meanwhile = () => Promise.resolve()) {
-  const page = first.page();
-  await waitUntilKnown(page);
+export async function touchInARow(targets: Locator[], meanwhile = () => Promise.resolve()) {
   const places: { x: number; y: number }[] = [];
-  for (const target of [first, second]) {
+  for (const target of targets) {
     await target.tap({ trial: true });
     const { x, y, width, height } = (await target.boundingBox())!;
     places.push({ x: x + width / 2, y: y + height / 2 });
   }
-  const finger = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: typeof places, timestamp: number) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp });
+  const finger = await targets[0]!.page().context().newCDPSession(targets[0]!.page());
   const now = Date.now() / 1000;
-  await touch('touchStart', [places[0]!], now);
-  await touch('touchEnd', [], now + 0.05);
-  await meanwhile();
-  await touch('touchStart', [places[1]!], now + 0.2);
-  await touch('touchEnd', [], now + 0.25);
+  for (const [index, place] of places.entries()) {
+    if (index) await meanwhile();
+    const timestamp = now + index * 0.2;
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place], timestamp });
+    await finger.send('Input.dispatchTouchEvent', {
+      type: 'touchEnd',
+      touchPoints: [],
+      timestamp: timestamp + 0.05,
+    });
+  }
   await finger.detach();
 }

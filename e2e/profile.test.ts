@@ -159,6 +159,26 @@ test('Back asks about unsaved changes too', async ({ page }) => {
   await expect(page).toHaveURL(/home$/);
 });
 
+test('Back closes a dialog first, also where one was open before the page was loaded anew', async ({
+  page,
+}) => {
+  await signUp(page);
+  await page.getByRole('link', { name: 'پروفایل سارا' }).click();
+  const signOut = page.getByRole('button', { name: 'خروج از حساب' });
+  const question = page.getByRole('dialog').or(page.getByRole('alertdialog'));
+  await signOut.click();
+  await page.keyboard.press('Escape');
+  await expect(question).toHaveCount(0);
+  await page.reload();
+  await signOut.click();
+  await expect(question).toBeVisible();
+  await page.goBack();
+  await expect(question).toHaveCount(0);
+  await expect(page).toHaveURL(/profile$/);
+  await page.goBack();
+  await expect(page).toHaveURL(/home$/);
+});
+
 test('a taken username is told at its field, and what was typed stays', async ({ page, browser }) => {
   const other = await browser.newPage();
   const { phone, headers } = await signUp(other, 'رضا');

@@ -1,7 +1,6 @@
-import { ApplicationRef, computed, effect, inject, untracked } from '@angular/core';
+import { computed, effect, inject, untracked } from '@angular/core';
 import { NavigationError, Router } from '@angular/router';
 import { AppearanceService } from './core/appearance/appearance-service';
-import { watchDoubleTaps } from './core/double-taps';
 import { Outbox } from './core/drafts/outbox';
 import { isPageLeaving } from './core/navigation/reload-for-lost-file';
 import { NotificationCenterService } from './core/notifications/notification-center-service';
@@ -26,8 +25,6 @@ export { RootOverlays } from './layout/root-overlays';
 
 /** Starts what goes along with every screen but need not hold up the first one. */
 export function startBackgroundServices() {
-  const application = inject(ApplicationRef);
-  watchDoubleTaps(() => application.tick());
   const session = inject(AuthSessionService);
   const notifications = inject(NotificationCenterService);
 

@@ -10,7 +10,6 @@ const DOUBLE_TAP_PX = 30;
  */
 export function watchDoubleTaps(render: () => void) {
   let isPressed = false;
-  let last: PointerEvent | undefined;
   let first: { place: PointerEvent; control: Element; meaning: string } | undefined;
 
   // A press on a label makes a second click, on its field.
@@ -21,9 +20,7 @@ export function watchDoubleTaps(render: () => void) {
       if (!event.detail || !isPressed) return; // by a key or a screen reader
       isPressed = false;
       const control = controlOf(event.target as Element);
-      const isSecond = last && belongTogether(last, event);
-      last = event;
-      if (first && isSecond) {
+      if (first && belongTogether(first.place, event)) {
         render();
         const { clientX, clientY } = first.place;
         const isThere = [control, controlOf(document.elementFromPoint(clientX, clientY))].includes(
@@ -32,6 +29,7 @@ export function watchDoubleTaps(render: () => void) {
         if (!isThere || meaningOf(first.control) !== first.meaning) {
           event.preventDefault();
           event.stopImmediatePropagation();
+          first = undefined; // whoever presses once more means it
           return;
         }
       }

@@ -99,8 +99,9 @@ export class AuthSessionService {
     return this.api.verifyOtp(phone, code).pipe(
       concatMap(payload => this.startSession(payload)),
       tap(() => {
-        const { SignUpVerified, LoggedInOtp } = AnalyticsEvent;
-        this.analytics.track(this.awaitingSignupVerification ? SignUpVerified : LoggedInOtp);
+        this.analytics.track(
+          this.awaitingSignupVerification ? AnalyticsEvent.SignUpVerified : AnalyticsEvent.LoggedInOtp,
+        );
         this.awaitingSignupVerification = false;
       }),
     );

@@ -42,17 +42,16 @@ interface Entry {
 const entry = () => (history.state ?? {}) as Entry;
 /** The newest comes last. */
 const panels: (() => void)[] = [];
-/** The entry above the page's own in which the history stands. */
-let place: string | undefined;
-let isListening = false;
+/** The entry above the page's own in which the history stands, also after the page was loaded anew. */
+let place = entry().above;
+// From the first moment, and before the router: such an entry may have been left by an earlier run of the page.
+addEventListener('popstate', passEntry, { capture: true });
 
 /**
  * The entry stays when the panel is gone, as taking it back could meet a navigation. Whoever then goes back passes
  * through to the page before.
  */
 function onHistoryBack(close: () => void): () => void {
-  if (!isListening) addEventListener('popstate', passEntry, { capture: true }); // before the router
-  isListening = true;
   if (!entry().above) addEntry();
   const panel = () => close();
   panels.push(panel);
