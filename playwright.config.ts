@@ -19,6 +19,7 @@ export default defineConfig({
     actionTimeout: action,
     locale: 'fa-IR',
     timezoneId: 'Asia/Tehran',
+    reducedMotion: 'reduce', // what moves has tests of its own, and costs all others their time
     serviceWorkers: 'block', // only the tests of the offline start want one
     launchOptions: { executablePath: await findBrowser() },
   },

@@ -8,8 +8,8 @@ import { setTheme, themes } from './themes';
 import { noon } from './time';
 
 const DAY = 24 * 60 * 60_000;
-const onPhone = { viewport: { width: 390, height: 844 }, reducedMotion: 'reduce' as const };
-test.use({ viewport: onPhone.viewport, contextOptions: { reducedMotion: 'reduce' } });
+const onPhone = { viewport: { width: 390, height: 844 } };
+test.use(onPhone);
 test.beforeEach(({ page }) => controls(page).setClock(noon));
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });

@@ -6,7 +6,7 @@ import { logElsewhere, signUp } from './student';
 import { setTheme, themes } from './themes';
 import { noon } from './time';
 
-test.use({ viewport: { width: 390, height: 844 }, contextOptions: { reducedMotion: 'reduce' } });
+test.use({ viewport: { width: 390, height: 844 } });
 test.beforeEach(({ page }) => controls(page).setClock(noon));
 
 for (const [theme, mode] of themes) {

@@ -13,6 +13,7 @@ test('answers from what was studied, and goes on from there by keyboard', async 
   await setTime(page, noon);
   const student = await signUp(page);
   await logElsewhere(page, student, { minutes: 40, subjectName: 'فیزیک' });
+  await page.goto('/home');
   await page.getByRole('link', { name: /ورود به تاویک/ }).click();
   const starters = page.getByRole('list', { name: 'پرسش‌های آماده' });
   await expect(starters.getByRole('button')).not.toHaveCount(0);

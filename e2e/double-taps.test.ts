@@ -3,7 +3,6 @@ import { touchInARow } from './mouse';
 import { signUp, signUpElsewhere } from './student';
 
 test.use({ viewport: { width: 1024, height: 768 }, hasTouch: true });
-test.use({ contextOptions: { reducedMotion: 'reduce' } }); // what closes is gone at once
 
 type Student = Awaited<ReturnType<typeof signUp>>;
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });

@@ -3,7 +3,7 @@ import sharp from 'sharp';
 import { findAccessibilityFaults } from './accessibility';
 import { logElsewhere, signUp } from './student';
 
-test.use({ contextOptions: { forcedColors: 'active', reducedMotion: 'reduce' } });
+test.use({ forcedColors: 'active' });
 
 /** The mean of red, green and blue. */
 async function coloursOf(place: Locator) {

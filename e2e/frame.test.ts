@@ -47,7 +47,9 @@ test.describe('on a phone', () => {
 
   test('what rests behind the sheet of sections moves again when the phone is turned', async ({ page }) => {
     const resting = () => page.evaluate(() => document.getAnimations().some(loop => !loop.playbackRate));
+    await page.emulateMedia({ reducedMotion: 'no-preference' });
     await signUp(page);
+    await page.goto('/home');
     await page.getByRole('button', { name: 'بیشتر', exact: true }).tap();
     await expect.poll(resting).toBe(true);
     await page.setViewportSize({ width: phone.height, height: phone.width });
@@ -79,6 +81,7 @@ test.describe('on a phone', () => {
 
   test('only the screen scrolls, clear of the dock, and starts at the top', async ({ page }) => {
     await signUp(page);
+    await page.goto('/home');
     const scroller = page.locator('.main-content');
     await scroller.evaluate(element => {
       element.insertAdjacentHTML('beforeend', '<p style="height: 3000px"></p><p>پایان</p>');
@@ -100,6 +103,7 @@ test.describe('on a phone', () => {
 
 test('tells how many people are there', async ({ page }) => {
   await signUp(page);
+  await page.goto('/home');
   const told = waitForBriefText(page, 'نفر در حال مطالعه');
   await page.getByRole('button', { name: /^[۱-۹][۰-۹]* نفر آنلاین/ }).click();
   await told;
@@ -108,6 +112,7 @@ test('tells how many people are there', async ({ page }) => {
 
 test('the dock gives way to the sidebar at 768 px', async ({ page }) => {
   await signUp(page);
+  await page.goto('/home');
   const dock = page.getByRole('navigation', { name: 'ناوبری اصلی' });
   const sidebar = page.getByRole('navigation', { name: 'بخش‌های برنامه' });
   for (const [width, shown, hidden] of [
@@ -138,7 +143,6 @@ for (const viewport of [phone, desktop]) {
   test(`all screens begin on one line and scroll alone at ${viewport.width} px`, async ({ page }) => {
     test.slow(); // six screens
     await page.setViewportSize(viewport);
-    await page.emulateMedia({ reducedMotion: 'reduce' });
     await logElsewhere(page, await signUp(page), {});
     const places = new Set<string>();
     for (const path of ['analytics', 'calendar', 'invite', 'planning', 'settings', 'study']) {
@@ -160,7 +164,6 @@ for (const viewport of [phone, desktop]) {
       return violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)]);
     };
     await page.setViewportSize(viewport);
-    await page.emulateMedia({ reducedMotion: 'reduce' });
     const student = await signUp(page);
     await controls(page).notify(student.phone, { type: 'level.up', title: 'به سطح ۲ رسیدی' });
     await startTimer(page);

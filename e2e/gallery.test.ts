@@ -16,7 +16,6 @@ for (const [theme, mode] of [
 ] as const) {
   test(`nothing in the gallery shuts anybody out: ${theme}, ${mode}`, async ({ page }) => {
     test.slow();
-    await page.emulateMedia({ reducedMotion: 'reduce' });
     await openGallery(page, theme, mode);
     expect(await findAccessibilityFaults(page)).toEqual([]);
 

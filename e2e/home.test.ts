@@ -25,9 +25,10 @@ test('after a pomodoro home, header and list agree at once, and another tab once
   context,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 });
+  await page.emulateMedia({ reducedMotion: 'no-preference' }); // figures count up
   await signUp(page);
   const other = await context.newPage();
-  await other.goto('/home');
+  for (const tab of [page, other]) await tab.goto('/home');
   for (const tab of [page, other]) await expectFigures(tab, '۰', '۰');
   await expect(today(page)).toContainText('اولین جلسه‌ی امروز رو ثبت کن.');
 
@@ -52,6 +53,7 @@ test('after a pomodoro home, header and list agree at once, and another tab once
 
 test('the mood is told by keyboard, once a day, and the app speaks accordingly', async ({ page }) => {
   await signUp(page);
+  await page.goto('/home');
   await moodButton(page).press('Enter');
   const sheet = page.getByRole('dialog', { name: 'امروز حال شما چطور است؟' });
   const save = sheet.getByRole('button', { name: 'ثبت حال امروز' });
@@ -95,7 +97,7 @@ test('the mood button lies over nothing, wherever a small screen with large text
   await page.addInitScript(() => localStorage.setItem('ketavo_font_scale', '130'));
   const student = await signUp(page);
   for (const ago of [2, 1, 0]) await logElsewhere(page, student, { ago, subjectName: subjects[ago] });
-  await page.reload();
+  await page.goto('/home');
   await expect(today(page).getByRole('listitem')).toHaveCount(3);
   const covered = await moodButton(page).evaluate(button => {
     const screen = button.closest('main')!;
@@ -121,7 +123,7 @@ test('nothing of one student is left for the next', async ({ page }) => {
   const omid = await signUpElsewhere(page, 'امید');
   const sara = await signUp(page);
   await logElsewhere(page, sara, { minutes: 4 });
-  await page.reload();
+  await page.goto('/home');
   await expectFigures(page, '۴', '۴');
   await moodButton(page).click();
   await page.getByRole('radio', { name: 'خیلی بد' }).click();
@@ -140,6 +142,7 @@ test('nothing of one student is left for the next', async ({ page }) => {
 
 test('the progress is saved as a picture, drawn apart from the page', async ({ page }) => {
   await signUp(page);
+  await page.goto('/home');
   const drawnBy = page.waitForEvent('worker');
   await page.getByRole('button', { name: 'اشتراک‌گذاری کارت پیشرفت' }).click();
   const sheet = page.getByRole('dialog', { name: 'کارت پیشرفت' });
@@ -161,8 +164,8 @@ test('the progress is saved as a picture, drawn apart from the page', async ({ p
 for (const [theme, mode] of themes) {
   test(`home shuts nobody out: ${theme}, ${mode}`, async ({ page }) => {
     await setTheme(page, theme, mode);
-    await page.emulateMedia({ reducedMotion: 'reduce' });
     const student = await signUp(page);
+    await page.goto('/home');
     await expect(today(page)).toContainText('اولین جلسه‌ی امروز رو ثبت کن.');
     expect(await findAccessibilityFaults(page)).toEqual([]);
 

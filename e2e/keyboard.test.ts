@@ -23,6 +23,7 @@ test('a study session is started by keyboard alone', async ({ page }) => {
 test('a new screen has the focus and can be scrolled, and one key skips the navigation', async ({ page }) => {
   await page.setViewportSize({ width: 1280, height: 600 });
   await signUp(page);
+  await page.goto('/home');
   await expect(heading(page, 'خانه')).toBeFocused();
   await page.getByRole('link', { name: 'تنظیمات' }).first().press('Enter');
   await expect(heading(page, 'تنظیمات')).toBeFocused();

@@ -9,6 +9,7 @@ const faultsOf = (page: Page) => {
 
 test('a visitor finds every section, and the way in', async ({ page }) => {
   const faults = faultsOf(page);
+  await page.emulateMedia({ reducedMotion: 'no-preference' }); // sections glide in
   await page.goto('/');
   await expect(page.getByRole('heading', { level: 1 })).toContainText('پیشرفت کن');
   await page.setViewportSize({ width: 390, height: 844 });
@@ -59,7 +60,6 @@ test('on a phone the cards of the first screen are in their place before the res
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 });
-  await page.emulateMedia({ reducedMotion: 'reduce' });
   let letIn = () => {};
   const isLetIn = new Promise<void>(resolve => (letIn = resolve));
   await page.route(/landing-rest/, route => isLetIn.then(() => route.continue()));
@@ -114,7 +114,6 @@ test('says that the certificate is missing, and gives the focus back', async ({ 
 
 for (const path of ['/', '/schools', '/landing-parents', '/contact']) {
   test(`${path} can be used by everybody`, async ({ page }) => {
-    await page.emulateMedia({ reducedMotion: 'reduce' });
     await page.goto(path);
     await expect(page.locator('footer')).toBeAttached();
     expect(await findAccessibilityFaults(page)).toEqual([]);

@@ -5,6 +5,7 @@ import { ownLink, signUp } from './student';
 
 test('opens a screen at the second tap whose files were lost at the first', async ({ page, context }) => {
   await signUp(page);
+  await page.goto('/home');
   const link = page.locator('a[href="/activity"]').filter({ visible: true }).first();
   await expect(link).toBeVisible();
   await expect(page.locator('app-root-overlays')).toBeAttached(); // what tells of it comes after the first screen
@@ -36,6 +37,7 @@ test('a file that several parts share comes at the next try when it was lost', a
 
 test('a file lost for a screen that never opened does not keep the rest from starting', async ({ page }) => {
   await signUp(page);
+  await page.goto('/home');
   await expect(ownLink(page)).toBeVisible();
   await page.reload();
   await expect(page.locator('app-root-overlays')).toBeAttached();

@@ -41,6 +41,7 @@ test('announcements open like stories, and none of them runs a script', async ({
   });
   const story = await holdTimers(page, STORY);
   await signUp(page);
+  await page.goto('/home');
   await page.getByRole('button', { name: 'مگنت: خبر 1' }).click();
   const viewer = page.getByRole('dialog', { name: 'خبر 1' });
   await expect(viewer).toContainText('سلام');
@@ -58,6 +59,7 @@ test('who holds a story at its side stays there, who taps goes on', async ({ pag
   await announce(page, [magnet('1', {}), magnet('2', {})]);
   await holdTimers(page, STORY);
   await signUp(page);
+  await page.goto('/home');
   await page.getByRole('button', { name: 'مگنت: خبر 1' }).click();
   const next = (await page.getByRole('button', { name: 'بعدی', exact: true }).boundingBox())!;
   const press = (seconds: number) => pressAt(page, { x: next.x + 20, y: next.y + 100 }, [0, seconds]);
@@ -74,6 +76,7 @@ test('an announcement without its picture still has its words', async ({ page })
   await announce(page, [magnet('1', { kind: 'image', mediaUrl: '/lost.webp', bodyText: '<p>سلام</p>' })]);
   await page.route('**/lost.webp', route => route.abort());
   await signUp(page);
+  await page.goto('/home');
   const story = page.getByRole('button', { name: 'مگنت: خبر 1' });
   await expect(story.getByRole('img')).toHaveCount(0);
   await story.click();
@@ -84,6 +87,7 @@ test('a story waits while somebody reads it by keyboard', async ({ page }) => {
   await announce(page, [magnet('1', {}), magnet('2', {})]);
   await holdTimers(page, STORY);
   await signUp(page);
+  await page.goto('/home');
   await page.getByRole('button', { name: 'مگنت: خبر 1' }).press('Enter');
   await expect(page.getByRole('dialog', { name: 'خبر 1' })).toBeFocused();
   expect(await page.evaluate(`end${STORY}()`)).toBe(0);
@@ -99,6 +103,7 @@ test.describe('with a finger', () => {
     await announce(page, [magnet('1', {}), magnet('2', {}), magnet('3', {})]);
     await holdTimers(page, STORY);
     await signUp(page);
+    await page.goto('/home');
     const touch = await page.context().newCDPSession(page);
     const swipe = async (by: number) => {
       const at = (y: number) => [{ x: 100, y: 400 + y }];
@@ -123,7 +128,7 @@ test('asks for a username after a while, in one tab at a time, until it has got 
 }) => {
   await signUp(page);
   await page.evaluate(() => localStorage.setItem('ketavo_username_prompt_at', '1'));
-  await page.reload();
+  await page.goto('/home');
   const question = (tab: Page) => tab.getByRole('heading', { name: 'نام کاربری بسازید' });
   await expect(question(page)).toBeVisible();
   const otherTab = await context.newPage();

@@ -5,6 +5,7 @@ import { ownLink, signUp } from './student';
 
 test('maintenance leads everyone to its screen, and back when it is over', async ({ page }) => {
   await signUp(page);
+  await page.goto('/home');
   await expect(ownLink(page)).toBeVisible();
   const { maintenance } = controls(page);
 

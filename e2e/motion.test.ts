@@ -7,6 +7,7 @@ const screens = [
 ];
 
 test('with motion switched off in the settings nothing moves on any screen', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
   await signUp(page);
   await page.evaluate(() => localStorage.setItem('ketavo_reduce_motion', '1'));
   for (const screen of screens) {

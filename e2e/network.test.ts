@@ -8,6 +8,7 @@ const CHECK = 500;
 test('says that the network is gone, and when it is back', async ({ page, context }) => {
   const check = await holdTimers(page, CHECK);
   await signUp(page);
+  await page.goto('/home');
   await expect(ownLink(page)).toBeVisible();
   const strip = page.locator('app-offline-banner section');
   await expect(page.locator('#app-splash')).toHaveCount(0);
@@ -42,6 +43,7 @@ test('what is open when the network goes stays below the word about it, and so d
 }) => {
   await page.setViewportSize({ width: 320, height: 480 });
   await signUp(page);
+  await page.goto('/home');
   const strip = page.locator('app-offline-banner section');
   const sheet = page.getByRole('dialog');
   const distanceTo = async (place: Locator) => {

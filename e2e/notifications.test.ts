@@ -13,7 +13,7 @@ test('news reaches every open tab, also after the server was away', async ({ pag
   const tabs = [page, await context.newPage()];
   const heard = tabs.map(recordNotificationFrames);
   const { phone } = await signUp(page);
-  await tabs[1]!.goto('/home');
+  for (const tab of tabs) await tab.goto('/home');
   const connected = () => waitUntilConnected(...heard);
   const notify = async (title: string) => {
     await controls(page).notify(phone, { type: 'level.up', title });
@@ -39,6 +39,7 @@ test('what arrives shows as a toast, which leads on; the bell keeps the rest', a
   const heard = recordNotificationFrames(page);
   await holdTimers(page, TOAST);
   const { phone } = await signUp(page);
+  await page.goto('/home');
   const { notify } = controls(page);
   const toast = page.locator('app-notification-toast');
   const panel = page.getByRole('dialog', { name: 'اعلان‌ها' });

@@ -10,6 +10,7 @@ test('once visited, the app starts without its server, for the student it rememb
   server,
 }) => {
   await signUp(page);
+  await page.goto('/home');
   const own = ownLink(page);
   await expect(own).toBeVisible();
   await waitForOfflineFiles(page);

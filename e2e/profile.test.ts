@@ -142,6 +142,7 @@ test('what was typed into the editors is still there after a reload, until they 
 
 test('Back asks about unsaved changes too', async ({ page }) => {
   await signUp(page);
+  await page.goto('/home');
   await page.getByRole('link', { name: 'پروفایل سارا' }).click();
   const bio = (await openEditor(page)).getByLabel('درباره من');
   await bio.fill('عاشق زیست');

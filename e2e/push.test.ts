@@ -57,6 +57,7 @@ test('a reminder of the calendar comes as a push message, whose click opens the 
   await page.addInitScript(bePushable, push.subscription);
   const registered = isRegistered(page);
   const { headers } = await signUp(page);
+  await page.goto('/home');
   await registered;
   await waitForOfflineFiles(page);
 
@@ -114,6 +115,7 @@ test('after a sign-out nothing of the first student arrives, only what the next 
   await page.addInitScript(bePushable, push.subscription);
   const registered = isRegistered(page);
   const sara = await signUp(page);
+  await page.goto('/home');
   await registered;
   await remind(page, sara.headers, 'راز سارا', 20);
 
@@ -130,6 +132,7 @@ test('after a sign-out nothing of the first student arrives, only what the next 
 
   const next = isRegistered(page);
   const reza = await signUp(page, 'رضا');
+  await page.goto('/home');
   await next;
   await remind(page, reza.headers, 'کلاس رضا', 26);
   await passMinutes(page, 6); // the time of the first one's reminder
@@ -146,6 +149,7 @@ test('a device whose session has ended on the server is signed off when the app 
   await page.addInitScript(bePushable, push.subscription);
   const registered = isRegistered(page);
   await signUp(page);
+  await page.goto('/home');
   await registered;
 
   await page.context().clearCookies();
@@ -163,7 +167,7 @@ test('the quiet word after a declined question can be put away', async ({ page }
     Object.defineProperty(Notification, 'permission', { get: () => 'default' });
     localStorage.removeItem('ketavo_prompt_last_shown');
   });
-  await page.reload();
+  await page.goto('/home');
   await page.getByRole('button', { name: 'الان نه' }).click();
   const word = page.getByText('باشه. هر وقت خواستی');
   await expect(word).toBeVisible();

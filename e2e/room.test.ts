@@ -313,7 +313,6 @@ test('a message that is chosen too early can still be chosen a moment later', as
 for (const [theme, mode] of themes) {
   test(`a room shuts nobody out: ${theme}, ${mode}`, async ({ page, browser }) => {
     await setTheme(page, theme, mode);
-    await page.emulateMedia({ reducedMotion: 'reduce' });
     const room = await createRoom(page, await signUp(page), { isPublic: true });
     const other = await (await browser.newContext()).newPage();
     const { headers } = await signUp(other, 'امید');

@@ -138,6 +138,7 @@ test('the daily room opens for everybody at its hour', async ({ page }) => {
   await controls(page).setClock(new Date(noon.getTime() - 5 * 3_600_000));
   await controls(page).moveClock(2 * 3_600_000);
   await signUp(page);
+  await page.goto('/home');
   await page.getByRole('link', { name: /^اتاق‌های مطالعه/ }).click();
   await page.locator('daily-room-card').getByRole('button', { name: 'ورود' }).click();
   await expect(page).toHaveURL(/\/rooms\/[\da-f-]{36}$/);
@@ -155,7 +156,6 @@ test('a list that fails says so, and comes when it is asked for again', async ({
 for (const [theme, mode] of themes) {
   test(`the rooms shut nobody out: ${theme}, ${mode}`, async ({ page }) => {
     await setTheme(page, theme, mode);
-    await page.emulateMedia({ reducedMotion: 'reduce' });
     const host = await signUp(page);
     await makeRoom(page, host, { title: 'آرام', accentColor: '#A16207', voiceEnabled: true });
     await makeRoom(page, host, { title: 'پنهان', isPublic: false });

@@ -14,7 +14,6 @@ test.use({
   viewport: { width: 390, height: 844 },
   permissions: ['microphone'],
   actionTimeout: 60_000,
-  contextOptions: { reducedMotion: 'reduce' },
 });
 test.setTimeout(600_000);
 
@@ -149,6 +148,7 @@ test('a week in the life of a student', async ({ page, browser }) => {
   await signedOut;
   await expect(page).toHaveURL(/auth|welcome/);
   await signUp(page, 'نیکی');
+  await page.goto('/home');
   await expect(ownLink(page, 'نیکی')).toBeVisible();
   for (const path of [
     '/home',

@@ -47,6 +47,7 @@ test('snow falls only where somebody can and wants to see it', async ({ page }) 
       document.dispatchEvent(new Event('visibilitychange'));
     }, hidden);
 
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
   await page.setViewportSize({ width: 390, height: 500 });
   await signUp(page);
   await controls(page).season('winter');

@@ -13,6 +13,7 @@ function listen(page: Page, path: string): number[] {
 
 test('the tabs of a browser sign out and in together', async ({ page, context }) => {
   const { phone, password } = await signUp(page);
+  await page.goto('/home');
   await expect(ownLink(page)).toBeVisible();
   const other = await context.newPage();
   await other.goto('/home');
@@ -34,8 +35,6 @@ test('a returning student is in while the server is busy, and signed in once it 
   page,
 }) => {
   await signUp(page);
-  await expect(ownLink(page)).toBeVisible();
-  await page.goto('about:blank'); // or what this page still asks would meet the trouble
   const answers = listen(page, '/identity/refresh');
   await controls(page).injectFault('/identity/refresh', { status: 503 });
   await page.goto('/home');
@@ -45,6 +44,7 @@ test('a returning student is in while the server is busy, and signed in once it 
 
 test('a sign-out without a network holds', async ({ page, context }) => {
   await signUp(page);
+  await page.goto('/home');
   await expect(ownLink(page)).toBeVisible();
   await context.setOffline(true);
   await page.getByRole('button', { name: 'خروج' }).click();
@@ -61,7 +61,6 @@ test('a refused access token is renewed unseen; a revoked session ends at the si
   page,
 }) => {
   const { phone } = await signUp(page);
-  await page.goto('about:blank');
   const { injectFault, revoke } = controls(page);
   const answers = listen(page, '/notifications?');
   await injectFault('/notifications', { status: 401 });

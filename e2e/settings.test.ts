@@ -64,6 +64,7 @@ test('nothing can be switched before the server has said how it is', async ({ pa
 });
 
 test('looks and goal hold at once, after a reload, and on another device', async ({ page, browser }) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' }); // or less motion would be chosen already
   const student = await signUp(page);
   await page.goto('/settings');
   const before = await looksOf(page);
@@ -88,8 +89,8 @@ test('looks and goal hold at once, after a reload, and on another device', async
   await expect.poll(unsaved).toBeNull();
   const phone = await (await browser.newContext()).newPage();
   await signIn(phone, student);
-  await expect.poll(() => looksOf(phone)).toEqual(chosen);
   await phone.goto('/settings?tab=study');
+  await expect.poll(() => looksOf(phone)).toEqual(chosen);
   await expect(phone.getByText('معادل ۳ ساعت و ۱۵ دقیقه در روز')).toBeVisible();
 });
 

@@ -24,6 +24,7 @@ test('finds somebody, asks to follow, is let in and sees the profile, until they
 }) => {
   const phone = await browser.newPage({ viewport: { width: 390, height: 844 } });
   const reza = await signUpAs(phone, 'رضا', false);
+  await phone.goto('/home');
   await signUpAs(page, 'سارا', true);
 
   const heard = recordNotificationFrames(page);

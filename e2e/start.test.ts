@@ -74,6 +74,7 @@ test('trying again at the splash opens the address that was asked for', async ({
 
 test('a tap on a screen that cannot be fetched says so', async ({ page, context }) => {
   await signUp(page);
+  await page.goto('/home');
   await expect(page.locator('app-root-overlays')).toBeAttached();
   await context.setOffline(true);
   const told = waitForBriefText(page, 'این صفحه باز نشد');

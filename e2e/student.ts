@@ -19,7 +19,7 @@ export function newStudent(firstName = 'سارا') {
   return { firstName, lastName: 'کریمی', phone, password: 'correct horse 1' };
 }
 
-/** A new student, signed in on this page. */
+/** A new student, signed in on this page, which the test then opens where it likes. */
 export async function signUp(page: Page, firstName?: string) {
   const { student, data } = await openAccount(page, firstName, inCookie);
   // Nothing that nobody asked for comes in between: today's prompt has been, and a username has time until tomorrow.
@@ -27,7 +27,7 @@ export async function signUp(page: Page, firstName?: string) {
     localStorage.setItem('ketavo_prompt_last_shown', String(Date.now()));
     localStorage['ketavo_username_prompt_at'] ??= String(Date.now() + 86_400_000);
   });
-  await openHome(page, data);
+  await keepUser(page, data);
   return student;
 }
 
@@ -49,17 +49,13 @@ async function openAccount(page: Page, firstName?: string, headers?: Headers) {
 /** The same student on this page of another device. */
 export async function signIn(page: Page, { phone, password }: { phone: string; password: string }) {
   const { data } = await post<SessionPayload>(page, 'login', { phone, password }, inCookie);
-  await openHome(page, data);
+  await keepUser(page, data);
 }
 
 /** As the form for signing in leaves the device: it knows who is there, however late the server says so again. */
-async function openHome(page: Page, { user }: SessionPayload) {
-  const script = await page.addInitScript(
-    user => localStorage.setItem('ketavo_user', JSON.stringify(user)),
-    user,
-  );
-  await page.goto('/home');
-  await script.dispose(); // or a sign-out would not last
+async function keepUser(page: Page, { user }: SessionPayload) {
+  await page.goto('/version.json'); // the storage opens to pages of this address only, and this one loads at once
+  await page.evaluate(user => localStorage.setItem('ketavo_user', JSON.stringify(user)), user);
 }
 
 async function post<T>(page: Page, path: string, data: object, headers: Headers = {}) {

@@ -36,6 +36,7 @@ test('a new build is offered to an open tab, waits for the network, and opens of
   server,
 }) => {
   await signUp(page);
+  await page.goto('/home');
   await waitForOfflineFiles(page);
   await page.reload(); // now the service worker serves it
   await expect(page.locator('app-root-overlays')).toBeAttached(); // and what looks for new builds is there

@@ -207,7 +207,6 @@ for (const [theme, mode] of [
 ] as const) {
   test(`nothing on the way in shuts anybody out: ${theme}, ${mode}`, async ({ page }) => {
     test.slow();
-    await page.emulateMedia({ reducedMotion: 'reduce' });
     await setTheme(page, theme, mode);
     await page.goto('/welcome');
     for (const slide of [1, 2, 3, 4]) {
