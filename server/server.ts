@@ -114,7 +114,7 @@ export async function createServer(
   serveCrawlerFiles(api, context.webUrl);
   serveHealth(api, sql);
   const { webUrl } = context;
-  await serveClient(
+  serveClient(
     api,
     clientFolder
       ? {

@@ -177,12 +177,6 @@ export async function createApi({
   api.decorateRequest('place', null);
   const users = new RequestLine(limits, MAX_OPEN);
   const visitors = new RequestLine(new SlotsOfEach(MAX_PER_NETWORK), MAX_OPEN_PER_NETWORK, REST_PER_NETWORK);
-  // These need no database, and a browser asks for a dozen at once.
-  const filesAndRefusals = new RequestLine(
-    new SlotsOfEach(2 * MAX_PER_NETWORK),
-    2 * MAX_OPEN_PER_NETWORK,
-    2 * REST_PER_NETWORK,
-  );
   api.addHook('onRequest', async request => {
     // A proxy that passes on whatever the client says of itself would also let it dodge every limit.
     if (!isIP(request.ip)) throw new Refusal(400, 'System.BadRequest', BAD_REQUEST);
@@ -190,7 +184,7 @@ export async function createApi({
     if (!url?.startsWith('/api/')) return;
     const holder = tokens.read(request.headers.authorization);
     if (!holder && !config.open) {
-      request.place = filesAndRefusals.join(networkOf(request.ip));
+      request.place = visitors.join(networkOf(request.ip));
       await request.place.turn();
       throw new Refusal(401, 'Identity.Unauthorized', 'لطفاً دوباره وارد شوید.');
     }
@@ -212,8 +206,8 @@ export async function createApi({
   });
   api.addHook('preValidation', async request => {
     // Visitors only count from here on: one who never ends a request would keep others of the network out.
-    const line = request.routeOptions.config.line ?? (isAboutData(request) ? visitors : filesAndRefusals);
-    request.place ??= line.join(networkOf(request.ip));
+    if (!isAboutData(request)) return;
+    request.place ??= (request.routeOptions.config.line ?? visitors).join(networkOf(request.ip));
     await request.place.turn();
   });
 

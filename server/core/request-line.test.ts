@@ -1,15 +1,21 @@
 import { once } from 'node:events';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { get, type IncomingMessage } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { untilLocked } from '../test/locks';
 import { startServer } from '../test/server';
 import { createApi } from './api';
+import { serveClient } from './client';
 import { connect } from './database';
 import { ownLine, RequestLine } from './request-line';
 import { SlotsOfEach } from './slots';
 import { AccessTokens } from './tokens';
 import { UserLimits } from './user-limits';
+
+const preview = { title: '', description: '', picture: '' };
 
 test('who does not read three large answers gets no fourth, and others do', async () => {
   const tokens = new AccessTokens('test');
@@ -59,16 +65,18 @@ test('a place that rests is not taken at once', async () => {
   expect(taken).not.toHaveBeenCalled();
 });
 
-test('downloads that nobody reads keep no other file from their network', async () => {
+test('a school that opens the app at one moment gets every file and page', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'test-client-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  writeFileSync(join(folder, 'index.html'), '<title></title>');
+  writeFileSync(join(folder, 'main.js'), 'start()');
   const tokens = new AccessTokens('test');
   const api = await createApi({ sql: connect('postgres://nowhere'), tokens, limits: new UserLimits() });
-  const large = Buffer.alloc(30_000_000);
-  api.get('/large', (_request, reply) => reply.send(large));
-  const address = await api.listen();
-  onTestFinished(() => api.close());
-  const unread = Array.from({ length: 20 }, () => get(`${address}/large`, { agent: false }));
-  await Promise.all(unread.map(each => once(each, 'response')));
-  for (const request of unread) request.destroy();
+  serveClient(api, { folder, findOther: () => undefined, webUrl: '', previewOf: () => preview });
+  const answers = await Promise.all(
+    Array.from({ length: 3000 }, (_, index) => api.inject(index % 2 ? '/main.js' : '/home')),
+  );
+  expect(new Set(answers.map(({ statusCode }) => statusCode))).toEqual(new Set([200]));
 });
 
 test('a school that registers at once keeps nobody there from anything else', async () => {

@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { promisify } from 'node:util';
 import { brotliCompress, gzip } from 'node:zlib';
+import { type ClientFile, tagOf, typeOf } from './client-files';
 
 /** What a messenger or a search engine shows of a link. */
 export interface LinkPreview {
@@ -13,18 +13,12 @@ export interface LinkPreview {
   address?: string;
 }
 
-interface Delivered {
-  tag: string;
-  /** By the name of their encoding. */
-  bodies: Record<string, Buffer>;
-}
-
 const compress = { br: promisify(brotliCompress), gzip: promisify(gzip) };
 
 /** The client's index.html, with the preview of each link written into it, as messengers run no scripts. */
 export class StartPage {
   private readonly page: string;
-  private readonly kept = new WeakMap<LinkPreview, Promise<Delivered>>();
+  private readonly kept = new WeakMap<LinkPreview, Promise<ClientFile>>();
 
   constructor(
     file: string,
@@ -34,7 +28,7 @@ export class StartPage {
   }
 
   /** Each preview is compressed only once, so there must be few of them. */
-  deliver(preview: LinkPreview): Promise<Delivered> {
+  deliver(preview: LinkPreview): Promise<ClientFile> {
     const known = this.kept.get(preview);
     if (known) return known;
     const page = this.page.replace(/<title>.*?<\/title>/s, () => tagsOf(preview, this.webUrl));
@@ -44,11 +38,10 @@ export class StartPage {
   }
 }
 
-async function pack(page: string): Promise<Delivered> {
+async function pack(page: string): Promise<ClientFile> {
   const identity = Buffer.from(page);
   const [br, gzip] = await Promise.all([compress.br(identity), compress.gzip(identity)]);
-  const tag = `"${createHash('sha256').update(identity).digest('base64url').slice(0, 22)}"`;
-  return { tag, bodies: { br, gzip, identity } };
+  return { type: typeOf('.html'), tag: tagOf(identity), bodies: { br, gzip, identity } };
 }
 
 function tagsOf({ title, description, picture, address }: LinkPreview, webUrl: string): string {
