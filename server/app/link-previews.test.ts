@@ -49,15 +49,16 @@ test.each([
 
 test('HEAD is answered as GET, and a page that is known already is not sent again', async () => {
   const address = await startWithClient();
-  for (const [path, status] of [
-    ['/', 200],
-    ['/calendar', 200],
-    ['/missing.png', 404],
-    ['/api/v1/none', 404],
+  for (const [path, status, type] of [
+    ['/', 200, 'text/html'],
+    ['/calendar', 200, 'text/html'],
+    ['/operator.json', 200, 'application/json'],
+    ['/missing.png', 404, 'application/json'],
+    ['/api/v1/none', 404, 'application/json'],
   ] as const) {
     const [get, head] = [await fetch(address + path), await fetch(address + path, { method: 'HEAD' })];
     expect([get.status, head.status], path).toEqual([status, status]);
-    expect(head.headers.get('content-type'), path).toBe(get.headers.get('content-type'));
+    for (const { headers } of [get, head]) expect(headers.get('content-type'), path).toContain(type);
     expect(await head.text()).toBe('');
   }
   const tag = (await fetch(address)).headers.get('etag')!;

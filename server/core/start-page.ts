@@ -41,7 +41,7 @@ export class StartPage {
 async function pack(page: string): Promise<ClientFile> {
   const identity = Buffer.from(page);
   const [br, gzip] = await Promise.all([compress.br(identity), compress.gzip(identity)]);
-  return { type: typeOf('.html'), tag: tagOf(identity), bodies: { br, gzip, identity } };
+  return { type: typeOf('index.html'), tag: tagOf(identity), bodies: { br, gzip, identity } };
 }
 
 function tagsOf({ title, description, picture, address }: LinkPreview, webUrl: string): string {
