@@ -6,7 +6,7 @@ import { SlotsOfEach } from '../core/slots';
 
 /** So many at once. Then each of them is forgotten after its share of the minutes, and makes room for another. */
 interface Limit {
-  per: 'number and address' | 'number' | 'address' | 'device' | 'server';
+  per: 'number and address' | 'number' | 'address' | 'device' | 'newcomers' | 'server';
   most: number;
   minutes: number;
 }
@@ -48,6 +48,8 @@ export interface Attempt {
   phone: string;
   address: string;
   device?: string;
+  /** Nobody has an account with this number yet. */
+  isNew?: boolean;
 }
 
 /** Slows down whoever guesses passwords and codes or has many messages sent. Counts for all server processes. */
@@ -99,26 +101,33 @@ export class Attempts {
     await this.sql`delete from identity.attempts where key = ${key} or starts_with(key, ${key + ' '})`;
   }
 
-  private limitsFor(kind: Kind, { phone, address, device }: Attempt) {
+  private limitsFor(kind: Kind, { phone, address, device, isNew }: Attempt) {
     const network = networkOf(address);
     const keys = {
       device: `${phone} ${device}`,
       'number and address': `${phone} ${network}`,
       number: phone,
       address: network,
+      newcomers: 'newcomers',
       server: '',
     };
     const limits: Limit[] = kind === 'message' ? this.messageLimits() : LIMITS[kind];
     return limits
-      .filter(({ per }) => kind === 'message' || (per === 'device') === Boolean(device))
+      .filter(({ per }) =>
+        kind === 'message' ? isNew || per !== 'newcomers' : (per === 'device') === Boolean(device),
+      )
       .map(limit => ({ ...limit, key: `${kind} ${keys[limit.per]}` }));
   }
 
-  /** Half of an hour's messages at once and half in its course are never more in any hour. One network gets half. */
+  /**
+   * Half of an hour's messages at once and half in its course are never more in any hour. One network gets half, and
+   * numbers without an account three quarters: anybody can invent some, and students have to get in.
+   */
   private messageLimits(): Limit[] {
     const most = Math.ceil(this.messagesPerHour / 2);
     return [
       { per: 'address', most: Math.ceil(most / 2), minutes: 60 },
+      { per: 'newcomers', most: Math.ceil(most * 0.75), minutes: 60 },
       { per: 'server', most, minutes: 60 },
     ];
   }

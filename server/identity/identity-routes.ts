@@ -113,13 +113,15 @@ export function identityRoutes(
     if (await codes.isOpen(body, { device: attempt.device, requestId })) {
       return attempts.uncount('send', attempt);
     }
-    const isKnown = (await findAccount(sql, phone)) ?? (await findRegistration(sql, { phone }));
+    const isNew = !(await findAccount(sql, phone));
+    const isKnown = !isNew || (await findRegistration(sql, { phone }));
     if (!isKnown && purpose === 'Login') {
       throw new Refusal(404, 'Identity.PhoneNotRegistered', 'این شماره هنوز ثبت‌نام نکرده است.');
     }
     // Whoever resets a password learns nothing about who is registered.
-    await attempts.count('message', attempt);
-    const uncount = () => attempts.uncount('message', attempt);
+    const message = { ...attempt, isNew };
+    await attempts.count('message', message);
+    const uncount = () => attempts.uncount('message', message);
     try {
       const code = await codes.create(body, { device: attempt.device, requestId });
       if (!isKnown) return await uncount();

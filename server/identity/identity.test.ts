@@ -247,7 +247,7 @@ test('sends few codes to a number for one IPv6 connection', async () => {
   expect(await send('2001:db8:1::1')).toBe(200);
 });
 
-test('only messages that are sent use up those of an hour, and one network leaves some to the others', async () => {
+test('only messages that are sent use up those of an hour, and neither a network nor new numbers take them all', async () => {
   const server = await startServer(undefined, undefined, false, { smsPerHour: 8 });
   const numbers = Array.from({ length: 5 }, (_, i) => `0912111111${i}`);
   for (const number of numbers) await device(server).post('register', { ...sara, phone: number });
@@ -255,10 +255,13 @@ test('only messages that are sent use up those of an hour, and one network leave
     (await device(server, from(network)).post('otp/send', { phone: number, purpose: 'ResetPassword' }))
       .status;
   for (let i = 10; i < 30; i++) expect(await send(`091933333${i}`, 1)).toBe(200);
-  const networks = [1, 1, 1, 2, 2, 3];
+  const networks = [1, 1, 1, 2, 3];
   const answers: number[] = [];
-  for (const [i, network] of networks.entries()) answers.push(await send(numbers[i % 5]!, network));
-  expect(answers).toEqual([200, 200, 429, 200, 200, 429]);
+  for (const [i, network] of networks.entries()) answers.push(await send(numbers[i]!, network));
+  expect(answers).toEqual([200, 200, 429, 200, 429]);
+  const { id } = await server.signUp();
+  await server.sql`update identity.users set phone = ${phone} where id = ${id}`;
+  expect([await send(phone, 3), await send(phone, 3)]).toEqual([200, 429]);
   expect(await server.readSms(numbers[2]!)).toEqual([]);
 });
 
