@@ -3,8 +3,6 @@ import { untilLocked } from '../test/locks';
 import { startServer } from '../test/server';
 import { createApi } from './api';
 import { connect } from './database';
-import { RecentRefusals } from './recent-refusals';
-import { tooManyRequests } from './refusal';
 import { AccessTokens } from './tokens';
 import { UserLimits } from './user-limits';
 
@@ -57,28 +55,6 @@ test('nested lists are refused before they are parsed, and brackets in a text ar
   }
   const content = '[{",'.repeat(6000) + '\\';
   expect(await send('/knowledge/notes', JSON.stringify({ title: 'حد', content }))).toBe(200);
-});
-
-test('who keeps asking after a refusal is refused at once, and let in a little later', async () => {
-  const { send, signUp } = await startServer();
-  const [sara, reza] = [await signUp(), await signUp()];
-  const limits = vi.spyOn(UserLimits.prototype, 'count');
-  limits.mockImplementationOnce(() => {
-    throw tooManyRequests();
-  });
-  vi.useFakeTimers({ toFake: ['setTimeout'] }); // who is refused is remembered until the test says so
-  onTestFinished(() => void vi.useRealTimers());
-  const refused = await sara.get('/identity/me');
-  const take = vi.spyOn(RecentRefusals.prototype, 'take');
-  const waiting = sara.get('/identity/me');
-  await expect.poll(() => take.mock.results[0]?.value as unknown).toBe(true);
-  vi.advanceTimersByTime(5000);
-  const again = await waiting;
-  expect(again).toMatchObject({ status: 429, message: refused.message, errorCode: refused.errorCode });
-  expect(limits).toHaveBeenCalledTimes(1);
-  expect(await reza.get('/identity/me')).toMatchObject({ status: 200 });
-  expect(await send('GET', '/app/config')).toMatchObject({ status: 200 });
-  expect(await sara.get('/identity/me')).toMatchObject({ status: 200 });
 });
 
 test('whoever hangs up before the answer to a save leaves no error in the log', async () => {

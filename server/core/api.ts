@@ -26,7 +26,6 @@ import { isExcessive } from './json-size';
 import { createLog, type LogFormat } from './log';
 import { networkOf } from './network-of';
 import { oneByOne } from './one-by-one';
-import { RecentRefusals } from './recent-refusals';
 import { Refusal, tooManyRequests } from './refusal';
 import { type Place, RequestLine } from './request-line';
 import { SlotsOfEach } from './slots';
@@ -107,6 +106,11 @@ const MAX_OPEN_PER_NETWORK = 1000;
 const REST_PER_NETWORK = 15;
 /** In bytes. A route that takes longer texts sets a `bodyLimit` of its own. */
 const BODY_LIMIT = 32 * 1024;
+/**
+ * In bytes. What is too large is read to its end up to this size: whoever is cut off never hears why, and a proxy would
+ * take the server for dead.
+ */
+const DROPPED_BODY = 32 * 1024 * 1024;
 
 /**
  * A server whose routes under /api get a signed-in user and checked input, and return plain data or throw
@@ -121,17 +125,8 @@ export async function createApi({
   logFormat = 'text',
   headers = {},
 }: Parts): Promise<Api> {
-  const refused = new RecentRefusals(JSON.stringify(failure(tooManyRequests())));
-  const apart = new Set<string>();
   const api = Fastify({
-    // Whoever `refused` remembers is refused before Fastify hears of the request, unless it is counted apart.
-    serverFactory: (handle, timeouts: ServerOptions) =>
-      createServer(
-        timeouts,
-        oneByOne((request, response) => {
-          if (apart.has(request.url!) || !refused.take(request, response)) handle(request, response);
-        }),
-      ),
+    serverFactory: (handle, timeouts: ServerOptions) => createServer(timeouts, oneByOne(handle)),
     trustProxy: trustedProxies,
     bodyLimit: BODY_LIMIT,
     requestTimeout: REQUEST_TIMEOUT,
@@ -142,7 +137,6 @@ export async function createApi({
     logController: new LogController({ disableRequestLogging: true }),
   }).withTypeProvider<Zod>();
   endWithin(api, STOP_TIMEOUT_MS);
-  api.addHook('onRoute', ({ url, config }) => void (config?.countedApart && apart.add(url)));
   readJson(api, limits);
   await api.register(helmet, { ...headers, global: false });
   api.addHook('onRequest', async (request, reply) => {
@@ -192,16 +186,7 @@ export async function createApi({
     request.sessionId = holder?.sessionId ?? '';
     if (request.method === 'POST') request.newId = keyOf(request) ?? randomUUID();
     if (!holder) return;
-    if (config.countedApart) {
-      limits.count(`${holder.userId} ${url}`);
-    } else {
-      try {
-        limits.count(holder.userId);
-      } catch (refusal) {
-        refused.remember(request.headers.authorization!);
-        throw refusal;
-      }
-    }
+    limits.count(config.countedApart ? `${holder.userId} ${url}` : holder.userId);
     request.place = (config.line ?? users).join(holder.userId);
   });
   api.addHook('preValidation', async request => {
@@ -243,6 +228,7 @@ export async function createApi({
       request.place?.leave();
       await sleep(REFUSAL_PAUSE);
     }
+    if (Number(request.headers['content-length']) <= DROPPED_BODY) void reply.removeHeader('connection');
     if (refusal.retryAfter) void reply.header('retry-after', Math.ceil(refusal.retryAfter));
     return reply.code(refusal.status).send(failure(refusal));
   });
