@@ -1,11 +1,12 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { openDatabase } from './core/database';
+import { openDatabase, whenMigrated } from './core/database';
 import { SmsOutbox } from './identity/sms';
 import { SmsGateway } from './identity/sms-gateway';
 import { keptPushKeys } from './notifications/push/push-keys';
 import { createServer } from './server';
 import { keptSecret, readSettings, type Settings } from './operator-settings';
+import { describeStartFailure } from './start-failure';
 import { ownAddresses } from './voice/media/embedded/media-address';
 import { outsideMedia, SharedMedia } from './voice/media/media';
 
@@ -17,6 +18,12 @@ try {
   process.exit(1);
 }
 const { host, port, databaseUrl, clientFolder, dataFolder, controls, ...outside } = settings;
+// Until it is ready, whatever goes wrong ends it.
+const endWithReason = (error: Error) => {
+  console.error(`The server does not start.\n${describeStartFailure(error, settings)}`);
+  process.exit(1);
+};
+process.once('uncaughtException', endWithReason);
 const { smsUrl, smsKey, mediaKey, mediaSecret, mediaAddresses, ...rest } = outside;
 const tokenSecret = rest.tokenSecret ?? keptSecret(dataFolder);
 
@@ -54,6 +61,13 @@ const server = await createServer(
 );
 const say = (text: string) => (isForPeople ? console.log(text) : server.log.info(text));
 await server.listen({ host, port });
+process.off('uncaughtException', endWithReason);
+await whenMigrated(database.sql, () => {
+  server.log.error(
+    'A newer version has changed the database. This server is of the version before, and ends now.',
+  );
+  process.kill(process.pid, 'SIGTERM');
+});
 if (controls) server.log.warn('CONTROLS IS ON: whoever reaches this server controls it. Only for tests.');
 if (sms === outbox) say(`Text messages are not sent but written to ${outbox.path}`);
 say(`Ready at http://${host}:${port}`);

@@ -4,7 +4,7 @@ import { join, relative } from 'node:path';
 import { expect, inject, onTestFinished, test, vi } from 'vitest';
 import type { AppConfig } from '#contract/app';
 import { createDatabase, startServer } from '../test/server';
-import { connect, migrate } from './database';
+import { connect, migrate, whenMigrated } from './database';
 import { publisher } from './events';
 import { AccessTokens } from './tokens';
 
@@ -84,10 +84,14 @@ test('a .sql file that fails is named, and runs once it is mended', async () => 
 
   write(''); // as an editor makes it
   await migrate(sql, [folder]);
+  const upgraded = vi.fn();
+  onTestFinished(await whenMigrated(sql, upgraded));
   write('create table notes (title txt)');
   await expect(migrate(sql, [folder])).rejects.toThrow('001-notes.sql failed: type "txt" does not exist');
+  expect(upgraded).not.toHaveBeenCalled();
   write('create table notes (title text)');
   await migrate(sql, [folder]);
+  await expect.poll(() => upgraded).toHaveBeenCalledOnce(); // in the server that still runs the version before
   await migrate(sql, [folder]);
   expect(await sql`select title from notes`).toHaveLength(0);
 
