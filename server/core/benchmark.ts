@@ -127,6 +127,10 @@ const attacks: Record<string, Attack> = {
         }),
       ),
   },
+  'a visitor who asks for files alone, a hundred at a time': {
+    accounts: 0,
+    act: address => Promise.all(times(100, () => ask(`${address}/main.js`, { headers: otherVisitor }))),
+  },
   'long calls to hubs, whose answers nobody reads': {
     accounts: 5,
     async act(address, tokens) {
