@@ -14,8 +14,9 @@ export function describeStartFailure(error: Failure, { host, port }: { host: str
     message: error.message,
   };
   if (code === 'EADDRINUSE') return `PORT ${port} is taken by another program.`;
-  if (code === 'EACCES' && syscall === 'listen')
+  if (code === 'EACCES' && syscall === 'listen') {
     return `PORT ${port} is not for this user. Take one from 1024 on.`;
+  }
   if (syscall === 'listen' || syscall === 'getaddrinfo') return `HOST ${host} is no address of this machine.`;
   if (path) return `DATA_FOLDER can't be used: ${message}`;
   if (code === NOT_THE_OWNER) return `The user of DATABASE_URL must own the database: ${message}`;

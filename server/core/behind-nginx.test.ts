@@ -52,8 +52,9 @@ test.skipIf(!isInstalled)('behind nginx one visitor does not have the others ref
   const { address, readErrors } = await startNginx([one.address, other.address]);
   const large = { method: 'POST', body: 'x'.repeat(5_000_000) };
   const refused = Array.from({ length: 20 }, () => fetch(`${address}/api/v1/identity/login`, large));
-  for (let count = 0; count < 20; count++)
+  for (let count = 0; count < 20; count++) {
     expect((await fetch(`${address}/api/v1/app/config`)).status).toBe(200);
+  }
   expect(new Set((await Promise.all(refused)).map(({ status }) => status))).toEqual(new Set([413]));
   expect(readErrors()).toBe('');
 });
