@@ -170,5 +170,5 @@ test('a phone held sideways shows this moment, and then what was saved', async (
   await expect(saved).toBeInViewport();
 
   await page.getByRole('tab', { name: 'سال' }).click();
-  await expect(page.locator('app-year-view .today')).toBeInViewport();
+  await expect(page.locator('app-year-view [aria-current]')).toBeInViewport();
 });
