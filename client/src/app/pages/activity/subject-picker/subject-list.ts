@@ -12,6 +12,7 @@ export class SubjectList {
   private readonly list = loading({ ask: () => this.client.getSubjects(), lazy: true });
   readonly subjects = computed(() => this.list.data() ?? []);
   readonly isKnown = computed(() => this.list.data() !== undefined);
+  readonly error = this.list.error;
   private readonly colors = computed(() => new Map(this.subjects().map(({ name, color }) => [name, color])));
 
   private readonly glyphs = new Map<string, SubjectGlyph>();

@@ -14,6 +14,7 @@ import { Fa } from '#app/shared/persian/fa';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Backdrop } from '#app/shared/widgets/sheet/backdrop';
 import { SheetFrame } from '#app/shared/widgets/sheet/sheet-frame';
+import { Spinner } from '#app/shared/widgets/spinner/spinner';
 import { groupSubjects } from './subject-groups';
 import { SubjectList } from './subject-list';
 import { SubjectPicker } from './subject-picker';
@@ -22,7 +23,7 @@ import { searchSubjects } from './subject-search';
 /** All subjects, with a search that also takes new names. */
 @Component({
   selector: 'subject-sheet',
-  imports: [Backdrop, BuildLater, Fa, Glyph, Icon, SearchField, SheetFrame],
+  imports: [Backdrop, BuildLater, Fa, Glyph, Icon, SearchField, SheetFrame, Spinner],
   templateUrl: './subject-sheet.html',
   styleUrl: './subject-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
