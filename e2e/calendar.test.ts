@@ -171,4 +171,11 @@ test('a phone held sideways shows this moment, and then what was saved', async (
 
   await page.getByRole('tab', { name: 'سال' }).click();
   await expect(page.locator('app-year-view [aria-current]')).toBeInViewport();
+
+  await page.getByRole('tab', { name: 'هفته' }).click();
+  const view = page.getByRole('region', { name: 'ساعت‌های هفته' });
+  await expect(view).toBeVisible();
+  expect((await view.boundingBox())!.height).toBeGreaterThan(3 * 64);
+  // Read out, the week is not a row of 168 buttons for a new event.
+  await expect(page.getByRole('button', { name: /^رویداد جدید/ })).toHaveCount(1);
 });

@@ -81,6 +81,18 @@ test('on a small phone with the largest text nothing lies on what matters', asyn
   await expect(async () => expect((await wordsOf(label)).bottom).toBeLessThan(640)).toPass();
 });
 
+test('the list of subjects says that it is on its way, and takes a name meanwhile', async ({ page }) => {
+  await signUp(page);
+  await page.route('**/content/subjects*', () => {}); // a line on which nothing comes
+  await page.goto('/activity');
+  await page.getByRole('button', { name: 'انتخاب درس' }).click();
+  const sheet = page.getByRole('dialog', { name: 'انتخاب درس' });
+  await expect(sheet.getByRole('status')).toContainText('در حال بارگذاری درس‌ها');
+  await sheet.getByLabel('جستجوی درس').fill('Biology');
+  await sheet.getByRole('button', { name: 'افزودن درس جدید' }).click();
+  await expect(page.getByRole('button', { name: 'Biology' })).toBeVisible();
+});
+
 test('the button that leads to the top lies beside the last words', async ({ page }) => {
   for (const address of ['/', '/schools', '/landing-parents', '/terms']) {
     for (const width of [320, 768]) {
