@@ -102,6 +102,17 @@ test('a .sql file that fails is named, and runs once it is mended', async () => 
   await migrate(sql, [folder]);
 });
 
+test('a file that ran under another number does not run again', async () => {
+  const sql = connect({ socketFolder: inject('socketFolder'), database: await createDatabase() });
+  onTestFinished(() => sql.end());
+  const [before, now] = ['study/007-known-by-id.sql', 'study/008-known-by-id.sql'];
+  await sql`update migrations set file = ${before} where file = ${now}`;
+  await migrate(sql, ['study']);
+  const { count } =
+    await sql`select from migrations where file in (${before}, ${now}) and checksum is not null`;
+  expect(count).toBe(2);
+});
+
 test('a user named like a schema finds the same tables at each start', async () => {
   const sql = connect({ socketFolder: inject('socketFolder'), database: await createDatabase() });
   onTestFinished(() => sql.end());
