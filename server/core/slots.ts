@@ -63,7 +63,7 @@ export class SlotsWithRest {
 }
 
 /** Runs so many tasks at a time for all. The next one is of whoever had a turn longest ago, if they ever had one. */
-export class Turns {
+export class FairSlots {
   private running = 0;
   private count = 0;
   private readonly lastTurns = new Map<string, number>();

@@ -1,9 +1,9 @@
 import { hash, verify } from '@node-rs/argon2';
 import { networkOf } from '../core/network-of';
-import { Turns } from '../core/slots';
+import { FairSlots } from '../core/slots';
 
 /** Hashing takes a thread for long, and of the four there are some must stay free to read files. */
-const hashing = new Turns(2);
+const hashing = new FairSlots(2);
 
 const inTurn = <Result>(address: string, task: () => Promise<Result>) =>
   hashing.run(networkOf(address), task);

@@ -1,6 +1,6 @@
 import sharp from 'sharp';
 import { Refusal } from '../core/refusal';
-import { Turns } from '../core/slots';
+import { FairSlots } from '../core/slots';
 
 /** The size of what is kept, in pixels. */
 export interface Frame {
@@ -26,7 +26,7 @@ sharp.unblock({
 });
 sharp.cache(false);
 
-const turns = new Turns(AT_ONCE);
+const turns = new FairSlots(AT_ONCE);
 
 /** What a user has sent, which is read when its turn has come. */
 export interface Upload {

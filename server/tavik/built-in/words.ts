@@ -24,7 +24,7 @@ const calendar = new Intl.DateTimeFormat('fa-IR', {
   timeZone: 'UTC',
 });
 
-function partOf(day: string) {
+function datePartsOf(day: string) {
   const parts = new Map(calendar.formatToParts(new Date(day)).map(({ type, value }) => [type, value]));
   return (...types: Intl.DateTimeFormatPartTypes[]) =>
     types
@@ -34,16 +34,16 @@ function partOf(day: string) {
 }
 
 /** شنبه ۵ دی */
-export const dayText = (day: string) => partOf(day)('weekday', 'day', 'month');
+export const dayText = (day: string) => datePartsOf(day)('weekday', 'day', 'month');
 /** ۵ دی */
-export const monthDayText = (day: string) => partOf(day)('day', 'month');
+export const monthDayText = (day: string) => datePartsOf(day)('day', 'month');
 
 /** آذر */
-export const monthName = (day: string) => partOf(day)('month');
+export const monthName = (day: string) => datePartsOf(day)('month');
 
 /** From Sunday on. */
 export const weekdayOf = (day: string) => new Date(day).getUTCDay();
-export const weekdayName = (weekday: number) => partOf(dayPlus('1970-01-04', weekday))('weekday');
+export const weekdayName = (weekday: number) => datePartsOf(dayPlus('1970-01-04', weekday))('weekday');
 
 /** امروز، فردا، ۳ روز دیگر */
 export function untilText(days: number): string {

@@ -79,13 +79,13 @@ it('sorts what the server refused into the form’s fields, and words the rest u
 it('keeps for later what may not be lost, and tells nobody once its page is left', () => {
   const [later, asked] = [vi.fn(), handlers()];
   save.run(request, asked);
-  save.whenFree(later);
+  save.whenIdle(later);
   expect(later).not.toHaveBeenCalled();
   sent[0]!.error(refusal(500));
   expect(later).toHaveBeenCalledOnce();
 
   save.run(request, asked);
-  save.whenFree(later);
+  save.whenIdle(later);
   page.destroy();
   expect(sent[1]!.observed).toBe(true);
   sent[1]!.next('saved');

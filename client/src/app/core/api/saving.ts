@@ -30,7 +30,7 @@ export interface Saving {
   run: <T>(request: Observable<T>, handlers?: SavingHandlers<T>) => void;
   retry: () => void;
   /** For what must not be lost while a request is running: it is done when that is over. */
-  whenFree: (action: () => void) => void;
+  whenIdle: (action: () => void) => void;
   fail: (error: string) => void;
   /** For every edit of the form: what was said about the old input goes away, or only about one of its fields. */
   clear: (field?: string) => void;
@@ -134,7 +134,7 @@ export function saving({ offlineError }: SavingOptions = {}): Saving {
     slow: slow.asReadonly(),
     run,
     retry: () => asked.aborted || again?.(),
-    whenFree: action => {
+    whenIdle: action => {
       if (busy()) waiting = action;
       else action();
     },

@@ -68,7 +68,7 @@ export class CodeExchange {
         : this.session.checkOtp(phone, code);
     });
     this._verifying.set(true);
-    this.request.whenFree(() =>
+    this.request.whenIdle(() =>
       this.request.run(ask, {
         fallback: NOT_ACCEPTED,
         done: async () => {
