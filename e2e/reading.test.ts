@@ -37,6 +37,13 @@ test('English and Persian names begin on one line', async ({ page }) => {
     const [start, expected] = [await wordsOf(english!), await wordsOf(persian!)];
     expect(Math.abs(start.right - expected.right), screen).toBeLessThan(3);
   }
+
+  // Beside the sidebar there is less room than on a wide phone.
+  await page.setViewportSize({ width: 768, height: 640 });
+  const deck = page.getByRole('listitem').filter({ hasText: 'Unit 3' });
+  const card = (await deck.boundingBox())!;
+  const last = (await deck.getByRole('button').last().boundingBox())!;
+  expect(last.x).toBeGreaterThan(card.x);
 });
 
 test('a report has room for the longest name of a subject', async ({ page }) => {
