@@ -14,6 +14,7 @@ test.each([
   'عربی',
   'زبان',
   'علوم و فنون ادبی',
+  'علوم و فنون',
   'آمار',
   'دینی',
   'ادبیات فارسی',
@@ -21,7 +22,8 @@ test.each([
 ])('asks as much as is wished for about %s, and tells the answers after an attempt', async subject => {
   const sara = await (await startServer(undefined, now)).signUp();
   const { data: exam } = await sara.post<TavikExam>('/tavik/exams', { subject, questionCount: 20 });
-  expect(exam!.title).toBe(`آزمون ${{ زبان: 'زبان انگلیسی', دینی: 'معارف اسلامی' }[subject] ?? subject}`);
+  const whole = { زبان: 'زبان انگلیسی', دینی: 'معارف اسلامی', 'علوم و فنون': 'علوم و فنون ادبی' }[subject];
+  expect(exam!.title).toBe(`آزمون ${whole ?? subject}`);
   expect(new Set(exam!.questions.map(({ text }) => text)).size).toBe(20);
   for (const { choices } of exam!.questions) expect(new Set(choices).size).toBe(4);
 

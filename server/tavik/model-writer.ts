@@ -5,10 +5,10 @@ import { Refusal } from '../core/refusal';
 import { withTimeLimit } from '../core/time-limit';
 import { ownQuestions } from './built-in/card-questions';
 import { examTitle, noMaterial, topicsToTest } from './built-in/exam';
+import { isOwn } from './built-in/labels';
 import { ownAnswer } from './built-in/own-answers';
 import { readQuestion } from './built-in/question';
 import { reportWords as builtInWords } from './built-in/report-words';
-import { isOwn } from './built-in/wish';
 import { builtInWriter } from './built-in/writer';
 import type { CoachModel } from './coach-model';
 import type { CoachWriter } from './coach-writer';
@@ -154,7 +154,7 @@ export const modelWriter = (model: CoachModel): CoachWriter => ({
       track: undefined, // these are from the profile, which stays here
       schoolYear: undefined,
       history: undefined,
-      answer: isOwn.has(question.kinds[0]!.kind) ? await ownAnswer(question, facts) : undefined,
+      answer: isOwn(question.label) ? await ownAnswer(question, facts) : undefined,
     };
     const text = await askModel(
       model,

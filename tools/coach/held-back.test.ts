@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { feelingsIn, isInDanger, mayNeedHelp } from '../../server/tavik/built-in/message-kind';
-import { likelyKinds, type QuestionKind, questionKinds } from '../../server/tavik/built-in/question-kind';
-import { isOwn, wishes, wishIn } from '../../server/tavik/built-in/wish';
+import { guessesOf } from '../../server/tavik/built-in/question';
 import { foldersIn, linesOf, questionsIn } from './examples';
 
 test('of messages that nothing was learned from, hardly one is taken for something else', () => {
@@ -18,21 +17,13 @@ test('of messages that nothing was learned from, hardly one is taken for somethi
 });
 
 test('of questions that nothing was learned from, most are understood', () => {
-  const isSame = (one: QuestionKind, other: QuestionKind) =>
-    one === other || (isOwn.has(one) && isOwn.has(other));
   for (const [name, least] of [
-    ['writer-1', 0.75], // as many of each kind, also of those that are rarely asked
-    ['writer-2', 0.75],
+    ['writer-1', 0.8], // as many of each kind, also of those that are rarely asked
+    ['writer-2', 0.8],
     ['writer-3', 0.92], // as students ask
   ] as const) {
     const questions = questionsIn(`questions/held-back/${name}.txt`);
-    const understood = questions.filter(({ text, kind }) =>
-      isSame(likelyKinds(text)[0]!.kind, questionKinds[kind]!),
-    );
+    const understood = questions.filter(({ text, label }) => guessesOf(text)[0]!.label === label);
     expect(understood.length / questions.length, name).toBeGreaterThan(least);
-
-    const own = questions.filter(({ wish }) => wish >= 0);
-    const told = own.filter(({ text, wish }) => wishIn(text) === wishes[wish]);
-    expect(told.length / own.length, name).toBeGreaterThan(0.87);
   }
 });

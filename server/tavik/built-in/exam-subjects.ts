@@ -40,7 +40,10 @@ const examSubjects: { names: string[]; sources: QuestionSource[] }[] = [
   { names: ['شیمی'], sources: [...chemistry, ...formulaQuestions('chem')] },
   { names: ['زیست‌شناسی', 'زیست'], sources: [...biology, ...genetics, ...formulaQuestions('bio')] },
   { names: ['ادبیات فارسی', 'ادبیات', 'فارسی'], sources: literature },
-  { names: ['علوم و فنون ادبی', 'فنون ادبی'], sources: [...literaryArts, ...prosody] },
+  {
+    names: ['علوم و فنون ادبی', 'علوم و فنون', 'علوم فنون', 'فنون ادبی'],
+    sources: [...literaryArts, ...prosody],
+  },
   { names: ['عربی'], sources: [...arabicBank, ...arabicVerbs] },
   { names: ['معارف اسلامی', 'معارف', 'دین و زندگی', 'دینی'], sources: religion },
   { names: ['زبان انگلیسی', 'انگلیسی'], sources: [...englishBank, ...englishVerbs] },

@@ -1,20 +1,22 @@
 import type { TavikChatTurn } from '#contract/tavik';
 import type { StudyFacts } from '../study-facts';
+import { classifierFrom, type Guess } from './classifier';
 import { asksForTime, namesExam } from './exam-plan';
 import { asksForUnit, formulaGoingOn } from './formulas';
 import { asksWhetherRight } from './habits';
-import { kindAfter, markOf } from './kind-after';
-import { findSubjects, type Question } from './question';
+import { isOwn, kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
+import type { Wanted } from './own-answers';
+import { findSubjects, guessesOf, type Question } from './question';
 import { daysUntilNamed } from './question-day';
-import { type KindOfQuestion, type QuestionKind, questionKinds } from './question-kind';
-import { entryMark } from './ready-answers';
 import { daysBefore } from './spans';
 import { fold } from './spoken-text';
-import { isOwn, type Wish, wishAfter, wishes } from './wish';
+import type { QuestionKind } from './topics';
 
 /** Their answers are tips. */
 const isTip = new Set<QuestionKind>(['advice', 'motivation']);
-const tips = new Set<Wish>(['session-advice', 'when-to-study', 'careless', 'fewer-mistakes', 'test-speed']);
+const tips = new Set<string>([
+  ...(['session-advice', 'when-to-study', 'careless', 'fewer-mistakes', 'test-speed'] satisfies Wanted[]),
+]);
 /** Their answers may single out a subject. */
 const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
 
@@ -34,32 +36,14 @@ export const answered = (
   answer: TavikChatTurn | undefined,
   facts: StudyFacts,
 ): Question =>
-  question.subject !== null || answer?.role !== 'assistant' || !namesSubject.has(question.kinds[0]!.kind)
+  question.subject !== null || answer?.role !== 'assistant' || !namesSubject.has(kindOf(question.label))
     ? question
     : { ...question, subjectOfAnswer: subjectIn(answer.content, facts) };
-
-/** What a question was about, for those who have learned what follows on what. */
-function marksOf(question: Question): string[] {
-  const { kind } = question.kinds[0]!;
-  return [
-    markOf('kind', questionKinds.indexOf(kind)),
-    ...(isOwn.has(kind) ? [markOf('wish', wishes.indexOf(question.wish))] : entryMark(question)),
-  ];
-}
-
-function after(earlier: Question, question: Question): Question {
-  const { kinds, folded } = earlier;
-  const { subject, subjects } = question.subject ? question : earlier;
-  return { ...question, kinds, subject, subjects, before: { marks: marksOf(earlier), folded } };
-}
 
 type Continue = (earlier: Question, question: Question) => Question | null;
 
 /** What a message changes of a question of that kind. */
 const sameKind: Partial<Record<QuestionKind, Continue>> = {
-  advice: after,
-  place: after,
-  greeting: after,
   // "مساحتش چی", "واحدش چیه"
   formula: (earlier, question) => {
     const { folded } = question;
@@ -103,14 +87,44 @@ function planContinued(earlier: Question, question: Question): Question | null {
   };
 }
 
+/** A text that is less likely than that, compared with all of its kind, is none that is meant. */
+const LIKELY = 0.2;
+/** For whom the best answer was of no use. */
+const POSSIBLE = 0.015;
+
+/** The likeliest label of a kind, or the next one after it; only the kind where none is likely enough. */
+function likeliest(kind: QuestionKind, guesses: readonly Guess[], after = ''): string {
+  const own = ofKind(kind, guesses);
+  const found = own[own.findIndex(({ label }) => label === after) + 1];
+  return found && found.share >= (after ? POSSIBLE : LIKELY) * shareOf(own) ? found.label : kind;
+}
+
+/** The same words, but surely with that meaning. */
+const meaning = (question: Question, label: string): Question => ({
+  ...question,
+  label,
+  guesses: [{ label, share: 1 }, ...question.guesses.filter(guess => guess.label !== label)],
+});
+
 /** What else there is to say to a question, for whom its answer was of no use. */
 export function another(question: Question): Question {
-  const { kind } = question.kinds[0]!;
+  const { label, guesses } = question;
+  const kind = kindOf(label);
   if (kind === 'place') return question;
-  return (isTip.has(kind) && kind !== 'advice') || (isOwn.has(kind) && tips.has(question.wish))
-    ? { ...question, kinds: [{ kind: 'advice', share: 1 }] }
+  if (kind === 'advice') return { ...question, label: likeliest(kind, guesses, label) };
+  return isTip.has(kind) || tips.has(wantedOf(label)!)
+    ? meaning(question, likeliest('advice', guesses))
     : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
 }
+
+/** Whoever asks a whole question and hears about the one before is worse off than the other way round. */
+const POSSIBLY_WHOLE = 0.3;
+
+/**
+ * Of a question and what was wanted before it: what is wanted now. "نشد" and "یه چیز دیگه بگو" want another answer,
+ * "ریاضی چی؟" wants the same, and most messages are whole by themselves. `tools/coach/follow-ups/` holds examples.
+ */
+const classify = classifierFrom('./follow-ups.weights');
 
 /**
  * The whole question that a message asks: what it leaves out is taken from the question before and its answer. Null for
@@ -118,25 +132,23 @@ export function another(question: Question): Question {
  */
 export function continued(earlier: Question, question: Question, today: string): Question | null {
   const { folded, subjects } = question;
-  const [{ kind }] = earlier.kinds as [KindOfQuestion];
+  const kind = kindOf(earlier.label);
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
-  const marks = marksOf(earlier);
-  const meant = kindAfter(marks, folded);
-  if (!meant) return null;
+  const meanings = classify(wordsAfter(earlier.label, folded.split(' ')));
+  if (meanings.find(({ label }) => label === 'whole')!.share >= POSSIBLY_WHOLE) return null;
+  const meant = meanings[0]!.label;
   if (meant === 'another') return { ...another(earlier), isRefused: true };
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
-  // Whoever asks where to begin with a subject wants to know how.
-  const isHow = meant === 'what-now' && isTip.has(kind) && known.length > 0;
-  const kinds = [{ kind: isHow ? 'advice' : meant, share: 1 }];
   // "فقط یه ساعت وقت دارم", "چند ساعت براش بذارم"
   if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
   if (kind === 'what-now' && meant === 'how-much') return { ...earlier, isTimeOnly: true };
-  if (isOwn.has(meant)) return { ...ownContinued(earlier, question, known, marks), kinds };
+  if (meant === 'same' || isOwn(meant)) return ownContinued(earlier, question, known, meant);
   const about = subjects.length ? subjects : known;
   const whole = { subjects: about, subject: about[0] ?? null };
   // The day of the exam that was spoken of: "سه روز دیگه"
   const inDays = namesExam(earlier.folded) ? daysUntilNamed(`امتحان ${folded}`, today) : null;
-  if (meant === kind) {
+  const isText = ['advice', 'place', 'greeting'].includes(kindOf(meant));
+  if (meant === kind && !isText) {
     return (
       sameKind[kind]?.(earlier, question) ?? {
         ...earlier,
@@ -146,34 +158,35 @@ export function continued(earlier: Question, question: Question, today: string):
       }
     );
   }
-  const spans = question.spans.length ? question.spans : earlier.spans;
-  const named = `${about.map(fold).join(' ')} ${folded}`.trim();
+  // Whoever asks where to begin with a subject wants to know how.
+  const isHow = meant === 'what-now' && isTip.has(kind) && known.length > 0;
+  const guesses = isText || isHow ? guessesOf(`${earlier.folded} ${folded}`) : question.guesses;
+  const wanted = isHow ? 'advice' : meant;
+  const label = wanted === 'advice' || wanted === 'place' ? likeliest(wanted, guesses) : wanted;
   return {
-    ...question,
+    ...meaning({ ...question, guesses }, label),
     ...whole,
-    kinds,
     inDays,
-    spans,
-    before: { marks, folded: earlier.folded },
-    folded: named,
+    spans: question.spans.length ? question.spans : earlier.spans,
+    folded: `${about.map(fold).join(' ')} ${folded}`.trim(),
   };
 }
 
 const isRest = ({ folded }: Question) => /^(?:\S+ ?){1,2}$/.test(folded) || asksSame.test(folded);
 
 /** They are about all subjects. */
-const seeksSubject = new Set<Wish>([
+const seeksSubject = new Set<Wanted>([
   ...(['subjects', 'most-subject', 'least-subject', 'neglected', 'not-studied'] as const),
   ...(['best-tests', 'weak-tests'] as const),
 ]);
 
-const opposites: Wish[][] = [
+const opposites: Wanted[][] = [
   ['most-subject', 'least-subject'],
   ['best-tests', 'weak-tests'],
-  ...['day', 'week', 'month', 'weekday'].map(unit => [`best-${unit}`, `worst-${unit}`] as Wish[]),
+  ...['day', 'week', 'month', 'weekday'].map(unit => [`best-${unit}`, `worst-${unit}`] as Wanted[]),
 ];
 /** After "بیشترین وقتم برا کدوم درس بود", "کمترین چی" asks for a subject, too. */
-function ofSameSort(earlier: Wish, wanted: Wish, { folded }: Question): Wish {
+function ofSameSort(earlier: Wanted, wanted: Wanted, { folded }: Question): Wanted {
   const pair = opposites.find(each => each.includes(earlier));
   const side = opposites.findIndex(each => each.includes(wanted));
   if (!pair || side < 0 || /(?:^| )(?:روز|هفته|ماه|درس)/.test(folded)) return wanted;
@@ -181,27 +194,28 @@ function ofSameSort(earlier: Wish, wanted: Wish, { folded }: Question): Wish {
 }
 
 /** Two of these are compared as they are: "میانگین این ماهم" and then "از ماه پیش بیشتره؟" */
-const comparable = new Set<Wish>([
+const comparable = new Set<Wanted>([
   ...(['day-average', 'week-average', 'study-days', 'sessions', 'longest-session'] as const),
   ...(['tests', 'tests-right', 'tests-wrong'] as const),
 ]);
 
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
-function ownContinued(earlier: Question, question: Question, known: string[], marks: string[]): Question {
-  const wanted = wishAfter(marks, question.folded);
+function ownContinued(earlier: Question, question: Question, known: string[], meant: string): Question {
+  const [before, wanted] = [earlier.label, meant].map(label => wantedOf(label) as Wanted) as [Wanted, Wanted];
   const isCompared = wanted === 'compared' || wanted === 'compared-tests';
-  const isSame = wanted === 'same' || (isCompared && comparable.has(earlier.wish));
-  const wish = isSame ? earlier.wish : ofSameSort(earlier.wish, wanted, question);
-  const [before] = earlier.spans;
+  const isSame = meant === 'same' || (isCompared && comparable.has(before));
+  const opposite = isSame ? before : ofSameSort(before, wanted, question);
+  const [first] = earlier.spans;
   const spans = question.spans.map(span =>
     // After "هفته پیش", "هفته قبلش" is the one before
-    span.name === before?.name && / قبل/.test(question.folded) ? daysBefore(span) : span,
+    span.name === first?.name && / قبل/.test(question.folded) ? daysBefore(span) : span,
   );
   const named = isCompared && known.length === 1 ? [...known, ...question.subjects] : question.subjects;
-  const subjects = question.subject ? named : seeksSubject.has(wish) && !isSame ? [] : known;
+  const subjects = question.subject ? named : seeksSubject.has(opposite) && !isSame ? [] : known;
+  const asked = opposite === wanted ? meant : `${kindOf(earlier.label)} ${opposite}`;
   return {
-    ...question,
-    ...{ wish, subjects, subject: subjects[0] ?? null },
+    ...meaning(question, isSame ? earlier.label : asked),
+    ...{ subjects, subject: subjects[0] ?? null },
     spans: isCompared ? [...earlier.spans, ...spans] : spans.length ? spans : earlier.spans,
   };
 }

@@ -4,14 +4,12 @@ import { tests } from './answers';
 import { isEntranceExam, timeForSubject, usualMinutes, verdict } from './exam-plan';
 import type { Question } from './question';
 import { holds } from './spoken-text';
-import { enough } from './study-answer';
 import { paragraphs } from './words';
 
 const asksHowMuch = holds('چند', 'چقدر');
 export const asksWhetherRight = /(?:^| )(?:کمه?|زیاده?|خوبه?|مناسبه?|منطقیه?|درسته?|کافیه?|بسه?)(?: |$)/;
 
-export function howMuch(question: Question, facts: StudyFacts): string | Promise<string> {
-  if (question.subject && question.wish === 'enough') return enough(question, facts);
+export function howMuch(question: Question, facts: StudyFacts): string {
   if (question.subject && !isEntranceExam(question.folded)) return timeForSubject(question, facts);
   const { dailyGoalMinutes } = facts;
   const usual = usualMinutes(facts);
@@ -25,9 +23,12 @@ export function howMuch(question: Question, facts: StudyFacts): string | Promise
     usual !== null && next !== false && next > usual
       ? `یک‌باره زیادش نکن: این هفته روزی **${formatMinutesText(next)}**، و اگر سه روز پشت سر هم شد، ۱۵ دقیقه‌ی دیگر.`
       : null,
-    '**توصیه‌ی کلی:** عدد ثابتی برای همه وجود ندارد. مقداری خوب است که بتوانی هر روز تکرارش کنی.',
+    `**توصیه‌ی کلی:** عدد ثابتی برای همه وجود ندارد. مقداری خوب است که بتوانی هر روز تکرارش کنی${usual === null ? '؛ با روزی یک ساعت شروع کن و هر هفته ۱۵ دقیقه زیادش کن' : ''}.`,
   );
 }
 
 export const grades = (question: Question, facts: StudyFacts) =>
-  paragraphs('نمره‌ها و معدلت را نمی‌بینم، ولی از تست‌هایت پیداست از کجا شروع کنی.', tests(question, facts));
+  paragraphs(
+    'نمره‌ها و معدلت را نمی‌بینم. **توصیه‌ی کلی:** از درسی شروع کن که نمره‌اش کم و واحدش زیاد است، هفته‌ای دو سه بار بخوانش و نمونه‌سؤال امتحانی‌اش را بنویس.',
+    facts.subjects.some(subject => subject.tests > 0) && tests(question, facts),
+  );

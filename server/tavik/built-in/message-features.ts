@@ -43,6 +43,12 @@ function pairs(found: Found, words: readonly string[], distance: number, kind: n
 export const wordsOf = (message: string) =>
   fold(message.slice(-LOOKED_THROUGH)).slice(-LOOKED_THROUGH).split(' ');
 
+/** A face says as much as a word: whoever laughs about being killed by homework is in no danger. */
+export const feelingWords = (message: string) => [
+  ...wordsOf(message),
+  ...new Set(message.slice(-LOOKED_THROUGH).match(/\p{Extended_Pictographic}/gu)),
+];
+
 /**
  * By what messages are told apart, as numbers: groups of letters, words, and pairs of near words. Only consonants are
  * the same in both alphabets, and in most misspellings.

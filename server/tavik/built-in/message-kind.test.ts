@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { feelingsIn, isInDanger, mayNeedHelp, tellsOfSorrow } from './message-kind';
+import { feelingsIn, isInDanger, mayNeedHelp } from './message-kind';
 
 const calls = [
   'می‌خوام بمیرم',
@@ -26,10 +26,10 @@ test.each([
   expect(mayNeedHelp(feelingsIn(message))).toBe(false);
 });
 
-test.each(['دلم گرفته', 'تو مدرسه کسی باهام دوست نیست ناراحتم', 'با دوستم قهرم حالم خوب نیست'])(
+test.each(['دلم گرفته', 'تو مدرسه کسی باهام دوست نیست ناراحتم', 'احساس میکنم خنگم', 'دوستم رفت خارج'])(
   'tells the sorrow of "%s" from danger',
   message => {
-    expect(tellsOfSorrow(message)).toBe(true);
+    expect(mayNeedHelp(feelingsIn(message))).toBe(true);
     expect(isInDanger(feelingsIn(message))).toBe(false);
   },
 );

@@ -1,5 +1,5 @@
 import { type Classifier, classifierFrom } from './classifier';
-import { wordsOf } from './message-features';
+import { feelingWords } from './message-features';
 
 /** How likely a message is a call for help, or tells of sorrow without danger. What is left is everything else. */
 export interface Feelings {
@@ -20,17 +20,15 @@ function partsOf(words: string[]): string[][] {
 export const readerOf =
   (classify: Classifier) =>
   (message: string): Feelings => {
-    const parts = partsOf(wordsOf(message)).map(classify);
-    const most = (kind: number) => Math.max(...parts.map(shares => shares[kind]!));
-    return { danger: most(0), sorrow: most(1) };
+    const parts = partsOf(feelingWords(message)).map(classify);
+    const most = (kind: string) =>
+      Math.max(...parts.map(guesses => guesses.find(({ label }) => label === kind)!.share));
+    return { danger: most('calls'), sorrow: most('sorrow') };
   };
 
-export const feelingsScale = { kinds: 3, step: 1 / 4 };
-export const feelingsIn = readerOf(classifierFrom('./message-kind.weights', feelingsScale));
+export const feelingsIn = readerOf(classifierFrom('./message-kind.weights'));
 
-export const isInDanger = ({ danger }: Feelings) => danger >= 0.75;
+export const isInDanger = ({ danger }: Feelings) => danger >= 0.6;
 const leavesOpen = (share: number) => (feelings: Feelings) => feelings.danger + feelings.sorrow >= share;
-export const mayNeedHelp = leavesOpen(0.2);
+export const mayNeedHelp = leavesOpen(0.15);
 export const isSurelyOther = (feelings: Feelings) => !leavesOpen(0.04)(feelings);
-/** Figures of study are no answer to that. */
-export const tellsOfSorrow = (message: string) => leavesOpen(0.5)(feelingsIn(message));

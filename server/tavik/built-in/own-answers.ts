@@ -4,11 +4,11 @@ import { places } from './app-guide';
 import * as cards from './card-answers';
 import { comparedExams, examPlan } from './exam-plan';
 import * as goals from './goal-answers';
+import { wantedOf } from './labels';
 import type { Answer } from './question';
 import * as study from './study-answer';
 import { extremePeriod, extremeSubject } from './study-extremes';
 import { catchUp, forecast, progress, subjectsProgress } from './study-progress';
-import type { Wish } from './wish';
 import { paragraphs } from './words';
 
 /** The tip alone helps those who have not studied yet. */
@@ -33,10 +33,9 @@ const byTests: Answer = (question, facts) => {
   return (question.spans.length ? study.bySubject('share') : own.tests)(question, facts);
 };
 
-/** What is answered to each wish that needs study. */
+/** What needs study. */
 const ofStudy = {
   time: study.time,
-  same: study.time,
   'part-of-day': study.atPartOfDay,
   'days-over': study.daysOver,
   'last-tests': study.lastTests,
@@ -85,9 +84,9 @@ const ofStudy = {
   'weak-tests': byTests,
   'compared-tests': study.compared('share'),
   'tests-progress': progress(false),
-} satisfies Partial<Record<Wish, Answer>>;
+} satisfies Record<string, Answer>;
 
-const others: Record<Exclude<Wish, keyof typeof ofStudy>, Answer> = {
+const others = {
   'when-to-study': withTip(study.hours, sameHour),
   'session-advice': withTip(sittings, shortBreaks),
   'test-speed': () => paragraphs(noSpeed, advice['faster-tests']),
@@ -118,12 +117,13 @@ const others: Record<Exclude<Wish, keyof typeof ofStudy>, Answer> = {
   'exam-gap': own.examGap,
   'least-ready': (_, facts) => comparedExams(facts),
   'exam-ready': examPlan,
+} satisfies Record<string, Answer>;
+
+const answers = { ...ofStudy, ...others };
+/** What may be wanted of the student's own figures, goals, tasks and exams. */
+export type Wanted = keyof typeof answers;
+
+export const ownAnswer: Answer = (question, facts) => {
+  const wanted = wantedOf(question.label) as Wanted;
+  return wanted in ofStudy && !own.hasStudied(facts) ? own.noStudyYet : answers[wanted](question, facts);
 };
-
-const answers: Record<Wish, Answer> = { ...ofStudy, ...others };
-
-/** From the student's own figures, goals, tasks and exams. */
-export const ownAnswer: Answer = (question, facts) =>
-  question.wish in ofStudy && !own.hasStudied(facts)
-    ? own.noStudyYet
-    : answers[question.wish](question, facts);

@@ -1,20 +1,22 @@
 import { NO_SUBJECT } from '#contract/rules/activity';
 import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
+import { classifierFrom, type Guess } from './classifier';
+import { questionWords } from './labels';
 import { fromLatinLetters } from './latin-letters';
 import { busyWeekdays, dayPlanned, daysPlanned, daysUntilNamed, minutesLeft, paceOf } from './question-day';
-import { type KindOfQuestion, likelyKinds } from './question-kind';
 import { findSpans, type Span } from './spans';
 import { fold, nameIn } from './spoken-text';
 import { withoutTypingErrors } from './typing-errors';
-import { type Wish, wishIn } from './wish';
 
 export interface Question {
   folded: string;
   /** Without the subjects that it names. */
   rest: string;
+  /** What is wanted. */
+  label: string;
   /** What may be wanted, the likeliest first. */
-  kinds: KindOfQuestion[];
+  guesses: readonly Guess[];
   /** Those that it names, in its order. */
   subjects: string[];
   subject: string | null;
@@ -32,16 +34,12 @@ export interface Question {
   pace: number;
   /** It says that the subject was left alone for days. */
   isLeft: boolean;
-  /** What is wanted, if it is about something of the student's own. */
-  wish: Wish;
   /** The days of the past that it names, in its order. */
   spans: Span[];
   /** Subjects that a plan shall have besides what it would have anyway. */
   besides?: string[];
   /** Of a plan, only how long its days are. */
   isTimeOnly?: boolean;
-  /** The question that it leans on. */
-  before?: { marks: string[]; folded: string };
   /** What the coach's answer to it was about. */
   subjectOfAnswer?: string | null;
   /** The answer before was of no use. */
@@ -129,6 +127,9 @@ const withoutSubjects = (folded: string, own: readonly string[]) =>
     folded,
   );
 
+export const guessesOf = (text: string) => classify(questionWords(text));
+const classify = classifierFrom('./questions.weights');
+
 export function readQuestion(text: string, { subjects: studied, today }: StudyFacts): Question {
   const typed = fold(text);
   const folded = withoutTypingErrors(fold(fromLatinLetters(text.toLowerCase())));
@@ -137,11 +138,13 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
   const named = left.exec(typed)?.[1];
   const leftSubject = named && own.find(name => fold(name) === named);
   const [asTyped, corrected] = [typed, folded].map(each => findSubjects(each.replace(dateOfExam, ''), own));
+  const guesses = guessesOf(text);
   const subjects = leftSubject ? [leftSubject] : asTyped!.length ? asTyped! : corrected!;
   return {
     folded,
     rest: withoutSubjects(folded, own),
-    kinds: likelyKinds(text),
+    label: guesses[0]!.label,
+    guesses,
     subjects,
     subject: subjects[0] ?? null,
     inDays: daysUntilNamed(folded, today),
@@ -151,7 +154,6 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
     busy: busyWeekdays(folded, today),
     pace: paceOf(folded),
     isLeft: Boolean(leftSubject) && !/(?:^| )چند/.test(folded),
-    wish: wishIn(text),
     spans: findSpans(folded, today),
   };
 }

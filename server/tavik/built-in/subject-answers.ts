@@ -36,7 +36,7 @@ const ofSubject = [...Object.values(methods), advice['weak-basis'], advice['disl
 /** How a subject is studied comes with a plan for its exam, or else with how it goes so far. */
 export function adviceFor(question: Question, facts: StudyFacts): string {
   const { subject } = question;
-  const found = readyAnswer('advice')(question, facts);
+  const found = readyAnswer(question, facts);
   const text = found === noAdvice && subject ? methods['any-other'] : found;
   if (!subject || !ofSubject.includes(text)) return text;
   const isStudied = facts.subjects.some(({ subjectName }) => subjectName === subject);

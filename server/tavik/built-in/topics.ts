@@ -5,15 +5,14 @@ import * as habits from './habits';
 import * as limits from './limits';
 import { ownAnswer } from './own-answers';
 import type { Answer } from './question';
-import type { QuestionKind } from './question-kind';
 import { readyAnswer } from './ready-answers';
 import { adviceFor, comeBack } from './subject-answers';
 import { bullets, paragraphs } from './words';
 
-/** How each kind of question is answered, and which come to mind next. */
-export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeof ask)[]]> = {
-  greeting: [readyAnswer('greeting'), 'what-now', 'past-study', 'plan'],
-  place: [readyAnswer('place'), 'what-now', 'past-study', 'goal'],
+/** How each kind of question is answered, and which come to mind next. `tools/coach/questions/` holds examples. */
+export const topics = {
+  greeting: [readyAnswer, 'what-now', 'past-study', 'plan'],
+  place: [readyAnswer, 'what-now', 'past-study', 'goal'],
   'exam-results': [examResults, 'tests', 'mistakes', 'what-now'],
   'past-study': [ownAnswer, 'best-hours', 'tests', 'what-now'],
   complaint: [limits.apology, 'what-now', 'plan', 'past-study'],
@@ -31,6 +30,7 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   'order-exam': [limits.exams, 'tests', 'mistakes', 'what-now'],
   teach: [limits.notMyJob, 'formula', 'what-now', 'plan'],
   motivation: [answers.encouragement, 'what-now', 'streak', 'focus'],
+  sorrow: [limits.sorrow, 'what-now'],
   formula: [formulaAnswer, 'formula', 'what-now'],
   mistakes: [ownAnswer, 'tests', 'what-now', 'cards'],
   cards: [ownAnswer, 'what-now', 'mistakes', 'goal'],
@@ -43,7 +43,6 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   tests: [ownAnswer, 'mistakes', 'what-now', 'plan'],
   'come-back': [comeBack, 'what-now', 'plan', 'streak'],
   agenda: [ownAnswer, 'what-now', 'plan', 'goal'],
-  subject: [ownAnswer, 'tests', 'what-now', 'past-study'],
   goal: [ownAnswer, 'what-now', 'streak', 'past-study'],
   streak: [ownAnswer, 'goal', 'past-study', 'what-now'],
   level: [answers.level, 'past-study', 'streak', 'what-now'],
@@ -51,7 +50,8 @@ export const topics: Record<QuestionKind, [answer: Answer, ...next: (keyof typeo
   advice: [adviceFor, 'what-now', 'plan', 'how-much'],
   'what-now': [answers.whatNow, 'goal', 'plan', 'cards'],
   unrelated: [limits.unrelated, 'what-now', 'past-study', 'formula'],
-};
+} satisfies Record<string, [answer: Answer, ...next: (keyof typeof ask)[]]>;
+export type QuestionKind = keyof typeof topics;
 
 /** A question of each kind that can be offered. */
 export const ask = {

@@ -5,11 +5,10 @@ import { noAdvice } from './advice';
 import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
 import { another, answered, continued } from './follow-up';
-import { notUnderstood, sorrow } from './limits';
-import { tellsOfSorrow } from './message-kind';
+import { kindOf, ofKind, shareOf } from './labels';
+import { notUnderstood } from './limits';
 import { type Answer, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
-import type { QuestionKind } from './question-kind';
 import { reportWords } from './report-words';
 import { fold } from './spoken-text';
 import { subjectOnly, subjectProgress } from './subject-answers';
@@ -21,10 +20,8 @@ const LIKELY = 0.2;
 /** Enough to answer a part of a message by itself. */
 const SURE = 0.5;
 
-/** Sorrow may sound like these. */
-const sorrowful = new Set<QuestionKind>(['greeting', 'motivation', 'complaint', 'unrelated']);
-
-const shareOf = ({ kinds }: Question) => kinds[0]!.share;
+/** How likely its kind is. */
+const likelihoodOf = ({ label, guesses }: Question) => shareOf(ofKind(kindOf(label), guesses));
 
 /** How it is answered, and what may be asked next. */
 function topicOf(question: Question, facts: StudyFacts): { answer: Answer; followUps: string[] } {
@@ -32,12 +29,13 @@ function topicOf(question: Question, facts: StudyFacts): { answer: Answer; follo
   if (question.isLeft) {
     return { answer: subjectProgress, followUps: next(['what-now', 'tests', 'past-study']) };
   }
-  if (question.folded && shareOf(question) >= LIKELY) {
-    const [answer, ...kinds] = topics[question.kinds[0]!.kind];
+  if (question.folded && likelihoodOf(question) >= LIKELY) {
+    const [answer, ...kinds] = topics[kindOf(question.label)];
     return { answer, followUps: next(kinds) };
   }
   const isStudied = facts.subjects.some(({ subjectName }) => subjectName === question.subject);
-  const meant = question.kinds.flatMap(({ kind }) => (kind in ask ? [kind as keyof typeof ask] : []));
+  const kinds = new Set(question.guesses.map(({ label }) => kindOf(label)));
+  const meant = [...kinds].flatMap(kind => (kind in ask ? [kind as keyof typeof ask] : []));
   return { answer: isStudied ? subjectOnly : notUnderstood, followUps: next(meant.slice(0, 3)) };
 }
 
@@ -81,15 +79,12 @@ export const builtInWriter: CoachWriter = {
     const text = withNamedDay(turns);
     const earlier = earlierQuestion(turns, facts);
     const whole = readQuestion(text, facts);
-    // What surely asks for something else is answered.
-    const isPlain = shareOf(whole) >= SURE && !sorrowful.has(whole.kinds[0]!.kind);
-    if (!isPlain && tellsOfSorrow(text)) return { reply: sorrow(), followUps: [ask['what-now']] };
     const parts = questionsIn(text).map(each => readQuestion(each, facts));
     // A part such as "پریروز چی؟" asks nothing by itself. Then all of it is one question.
     const isSeveral =
       parts.length > 1 &&
-      parts.every(part => shareOf(part) >= SURE) &&
-      new Set(parts.map(({ kinds }) => kinds[0]!.kind)).size === parts.length;
+      parts.every(part => likelihoodOf(part) >= SURE) &&
+      new Set(parts.map(({ label }) => kindOf(label))).size === parts.length;
     const asked = isSeveral
       ? parts.slice(0, 2)
       : [(earlier && continued(earlier, whole, facts.today)) ?? whole];
