@@ -7,6 +7,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { databaseAddressIn } from '../server/test/database-address';
 import { freePort } from '../server/test/free-port';
+import { copyEmptyData, serverFolder } from './server-files';
 
 /** A server that a test may change, end and start again. */
 class OwnServer {
@@ -56,7 +57,7 @@ class OwnServer {
       DATABASE_URL: sharedDatabase,
       CONTROLS: 'on',
     };
-    this.process = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+    this.process = spawn(process.execPath, [`${serverFolder}/main.js`], {
       env: { ...process.env, ...settings, ...(clientFolder && { CLIENT_FOLDER: clientFolder }) },
       stdio: ['ignore', 'pipe', 'inherit'],
     });
@@ -108,7 +109,11 @@ class OwnServer {
   }
 }
 
-const newFolder = () => mkdtempSync(join(tmpdir(), 'own-server-'));
+function newFolder() {
+  const folder = mkdtempSync(join(tmpdir(), 'own-server-'));
+  copyEmptyData(folder);
+  return folder;
+}
 
 /** Like the usual `test`, with a server for this file alone. */
 export const test = base.extend<object, { server: OwnServer; clientFolder: string | undefined }>({

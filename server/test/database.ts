@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { connect } from '../core/database';
 import { startLocalPostgres } from '../core/local-postgres';
-import { createServer } from '../server';
+import { prepareDatabase } from './prepare-database';
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -31,14 +31,7 @@ export default async function setup({ provide }: TestProject) {
   await admin`create database template`;
   await admin.end();
   const template = connect({ socketFolder, database: 'template' });
-  const server = await createServer({
-    sql: template,
-    tokenSecret: '',
-    dataFolder: folder,
-    now: () => new Date(),
-  });
-  await server.close();
-  await template`delete from jobs`; // each test's server plans them by its own clock
+  await prepareDatabase(template, folder);
   await template.end();
   provide('socketFolder', socketFolder);
 
