@@ -109,7 +109,7 @@ export async function createServer(
   api.addHook('preClose', () => context.jobs.stop());
 
   await serveUploads(api, given.dataFolder);
-  await serveMusic(api, given.dataFolder);
+  await serveMusic(api);
   await serveOperatorFiles(api, given.dataFolder);
   serveCrawlerFiles(api, context.webUrl);
   serveHealth(api, sql);

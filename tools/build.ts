@@ -1,7 +1,9 @@
 // Builds the client: the app in few files, its version record, what each address needs first, the list of the
-// service worker, and all of it compressed. With --strict it fails when a budget is passed, else it only says so.
-import { spawnSync } from 'node:child_process';
+// service worker, and all of it compressed. Meanwhile the music is recorded. With --strict it fails when a budget is
+// passed, else it only says so.
+import { execFile, spawnSync } from 'node:child_process';
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { promisify } from 'node:util';
 import { checkBudget } from './budget';
 import { buildInfo } from './build-info';
 import { bundle } from './bundle';
@@ -25,6 +27,7 @@ function run(script: string, ...args: string[]) {
 }
 
 console.log('Building the client …');
+const music = promisify(execFile)(process.execPath, ['--import', 'tsx', 'server/music/record.ts']);
 const info = buildInfo();
 const buildInfoText = JSON.stringify(JSON.stringify(info));
 run('cli/bin/ng.js', 'build', '--stats-json', '--define', `BUILD_INFO=${buildInfoText}`);
@@ -39,4 +42,5 @@ writeFileSync(`${OUTPUT}/version.json`, JSON.stringify(info));
 checkWorkerFiles(OUTPUT, 'client/ngsw-config.json');
 run('service-worker/ngsw-config.js', OUTPUT, 'client/ngsw-config.json');
 await compress(OUTPUT);
+await music;
 if (!checkBudget(OUTPUT, screens) && process.argv.includes('--strict')) process.exit(1);

@@ -1,20 +1,29 @@
-import { expect, test } from 'vitest';
+import { randomUUID } from 'node:crypto';
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
 import type { FocusTrack } from '#contract/study';
 import { startServer } from '../test/server';
+import { MUSIC_FOLDER } from './music-files';
+import { recordTrack, tracks } from './tracks';
 
-test('makes its own music, and lets players jump into the middle of it', async () => {
+test('records its own music, in files that a phone can take', () => {
+  const file = recordTrack(tracks[0]!.id);
+  expect(file.toString('latin1', 0, 4)).toBe('fLaC');
+  expect(file.length).toBeLessThan(4_000_000);
+});
+
+test('lets players jump into the middle of a track', async () => {
   const { signUp } = await startServer();
-  const { data: tracks } = await (await signUp()).get<FocusTrack[]>('/study/focus-tracks');
-  const address = tracks?.[0]?.streamUrl ?? '';
+  const { data } = await (await signUp()).get<FocusTrack[]>('/study/focus-tracks');
+  expect(data).toHaveLength(tracks.length);
+  const name = `${randomUUID()}.flac`;
+  const path = join(MUSIC_FOLDER, name);
+  writeFileSync(path, '0123456789');
+  onTestFinished(() => rmSync(path));
 
-  const ask = () => fetch(address, { headers: { range: 'bytes=0-3' } });
-  let start = await ask();
-  while (start.status === 503) start = await ask(); // a busy machine plays for longer than a request may take
-  expect(start.status).toBe(206);
-  expect(await start.text()).toBe('fLaC');
-  const size = Number(start.headers.get('content-range')?.split('/')[1]);
-  expect(size).toBeLessThan(4_000_000);
-  const end = await fetch(address, { headers: { range: `bytes=${size - 10}-` } });
-  expect([end.status, (await end.arrayBuffer()).byteLength]).toEqual([206, 10]);
-  expect(await fetch(address.replace('rain', 'hail'))).toMatchObject({ status: 404 });
+  const address = new URL(name, data![0]!.streamUrl);
+  const part = await fetch(address, { headers: { range: 'bytes=7-' } });
+  expect([part.status, await part.text()]).toEqual([206, '789']);
+  expect(await fetch(new URL('hail.flac', address))).toMatchObject({ status: 404 });
 });

@@ -1,10 +1,14 @@
-// record.ts TRACK FILE: a program of its own, so that the server goes on answering meanwhile.
-import { renameSync, writeFileSync } from 'node:fs';
-import { setPriority } from 'node:os';
-import { recordTrack } from './tracks';
+// Records the tracks that are not there yet. It takes a while, so the build does it once for all servers.
+import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileOf, MUSIC_FOLDER } from './music-files';
+import { recordTrack, tracks } from './tracks';
 
-const [id = '', path = ''] = process.argv.slice(2);
-setPriority(10);
-const unfinished = `${path}.${process.pid}`; // another server may be at the same track
-writeFileSync(unfinished, recordTrack(id));
-renameSync(unfinished, path);
+mkdirSync(MUSIC_FOLDER, { recursive: true });
+for (const { id } of tracks) {
+  const path = join(MUSIC_FOLDER, fileOf(id));
+  if (existsSync(path)) continue;
+  const unfinished = `${path}.${process.pid}`; // another build may be at the same track
+  writeFileSync(unfinished, recordTrack(id));
+  renameSync(unfinished, path);
+}
