@@ -1,3 +1,4 @@
+import { afterAll } from 'vitest';
 import * as z from 'zod';
 import type { Api } from '../core/api';
 import { subsystems } from '../subsystems';
@@ -41,6 +42,7 @@ export function listEntryPoints() {
   const calls = new Map<string, HubCall>();
   for (const subsystem of subsystems) {
     const { routes: serve, hubs = {} } = subsystem;
+    afterAll(() => void Object.assign(subsystem, { routes: serve, hubs }));
     subsystem.routes = (api: Api, context) => {
       api.addHook('onRoute', ({ method, url, config, schema = {} }) => {
         if (method === 'HEAD') return;
