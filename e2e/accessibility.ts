@@ -18,10 +18,13 @@ async function waitUntilShown(page: Page) {
 }
 
 /** What on the page, or in a place of it, shuts somebody out. */
-export async function findAccessibilityFaults(page: Page, place = 'html') {
+export async function findAccessibilityFaults(page: Page, place = 'html', except?: string) {
   await waitUntilShown(page);
-  // The page's scale is fixed, since the app has a text size of its own.
-  const axe = new AxeBuilder({ page }).include(place).disableRules('meta-viewport');
+  const axe = new AxeBuilder({ page })
+    .include(place)
+    .disableRules('meta-viewport') // the page's scale is fixed, since the app has a text size of its own
+    .setLegacyMode(); // the other one opens a second page for the sake of frames, and takes three times as long
+  if (except) axe.exclude(except);
   const { violations } = await axe.analyze();
   return violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)]);
 }

@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, type Page, test } from '@playwright/test';
+import { findAccessibilityFaults } from './accessibility';
 import { controls } from './controls';
 import { logElsewhere, ownLink, signUp } from './student';
 import { waitForBriefText } from './time';
@@ -157,24 +157,19 @@ for (const viewport of [phone, desktop]) {
   });
 
   test(`nothing in the frame shuts anybody out at ${viewport.width} px`, async ({ page }) => {
-    const findAccessibilityFaults = async () => {
-      // The page's scale is fixed, since the app has a text size of its own.
-      const axe = new AxeBuilder({ page }).exclude('.main-content').disableRules('meta-viewport');
-      const { violations } = await axe.analyze();
-      return violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)]);
-    };
+    const faults = () => findAccessibilityFaults(page, 'html', '.main-content');
     await page.setViewportSize(viewport);
     const student = await signUp(page);
     await controls(page).notify(student.phone, { type: 'level.up', title: 'به سطح ۲ رسیدی' });
     await startTimer(page);
     await page.goto('/home');
     await expect(timerBar(page)).toBeVisible();
-    expect(await findAccessibilityFaults()).toEqual([]);
+    expect(await faults()).toEqual([]);
 
     await bell(page).focus();
     await page.keyboard.press('Enter');
     await expect(panel(page).getByText('به سطح ۲ رسیدی')).toBeVisible();
-    expect(await findAccessibilityFaults()).toEqual([]);
+    expect(await faults()).toEqual([]);
     for (const key of Array<string>(6).fill('Tab')) {
       await page.keyboard.press(key);
       await expect(panel(page).locator(':focus')).toHaveCount(1);
