@@ -3,6 +3,7 @@ import { toPersianDigits } from '#contract/rules/digits';
 import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
 import { AnalyticsService } from '#app/core/tracking/analytics-service';
 import { InstallService } from '#app/core/install/install-service';
+import { currentUrl } from '#app/core/navigation/current-url';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { BusyState } from '../prompts/busy-state';
 import { PromptGate } from '../prompts/prompt-gate';
@@ -31,9 +32,12 @@ export class InstallPromptScheduler {
   private readonly analytics = inject(AnalyticsService);
   private readonly progress = inject(GamificationProgressService).progress;
 
-  private readonly _open = signal(false);
+  private readonly url = currentUrl();
+  /** On other screens the card would lie over what the student has come for. */
+  private readonly isHome = computed(() => this.url().startsWith('/home'));
+  private readonly isOffered = signal(false);
   /** The offer is on screen. */
-  readonly open = this._open.asReadonly();
+  readonly open = computed(() => this.isOffered() && this.isHome());
   private readonly state = signal(readInstallState());
   /** On a desktop the header has a button for it as well, until the offer has been declined for good. */
   readonly headerButton = computed(
@@ -68,14 +72,14 @@ export class InstallPromptScheduler {
   }
 
   async accept() {
-    this._open.set(false);
+    this.isOffered.set(false);
     if (this.install.env() !== 'ios-safari') return this.install.install('auto');
     this.install.openGuide('auto');
     this.decline(); // nobody will tell whether the guide was followed
   }
 
   dismiss() {
-    this._open.set(false);
+    this.isOffered.set(false);
     this.decline();
     this.analytics.track(AnalyticsEvent.InstallPromptLater, { source: 'auto' });
   }
@@ -95,17 +99,18 @@ export class InstallPromptScheduler {
   }
 
   private signedOut() {
-    this._open.set(false);
+    this.isOffered.set(false);
     this.win = null;
   }
 
   /** Only a win after which the offer could come at all, once the browser allows it and the student is free. */
   private arm(win: InstallWin) {
-    if (this.open() || !this.session.isAuthenticated()) return;
+    if (this.isOffered() || !this.session.isAuthenticated()) return;
     if (this.decide({ win, createdAt: 0, busyWith: null, canPrompt: true }).ok) this.win = win;
   }
 
   private due(): (() => void) | null {
+    if (!this.isHome()) return null;
     const { win, createdAt } = this;
     const [busyWith, canPrompt] = [this.busyState.busyWith(), this.install.canPrompt()];
     return this.decide({ win, createdAt, busyWith, canPrompt }).ok ? () => this.offer() : null;
@@ -113,7 +118,7 @@ export class InstallPromptScheduler {
 
   private offer() {
     this.win = null;
-    this._open.set(true);
+    this.isOffered.set(true);
     const platform = this.install.platform();
     this.analytics.track(AnalyticsEvent.InstallPromptShown, { source: 'auto', platform });
   }

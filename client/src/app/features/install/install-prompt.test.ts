@@ -34,6 +34,7 @@ function start(agent = CHROME, phone?: ReturnType<typeof phoneFrom>) {
   const run = startRun(phone && { phone });
   const install = TestBed.inject(InstallPromptScheduler);
   install.watch();
+  void run.goTo('/home');
   return { ...run, install };
 }
 
@@ -81,6 +82,26 @@ it('waits for the browser and for the end of what the student does', async () =>
   await install.accept(); // and then the browser's own question is dismissed
   await pass(0);
   expect(localStorage.getItem('ketavo_install_later')).toBe('1');
+});
+
+it('comes up on Home only, and stays there', async () => {
+  const { install, pass, goTo } = await startOnSecondDay(IPHONE);
+  await goTo('/activity');
+  await pass(10);
+  expect(install.open()).toBe(false);
+  for (const [address, isOpen] of [['/home', true], ['/tavik', false], ['/home', true]] as const) {
+    await goTo(address);
+    await pass(10);
+    expect(install.open(), address).toBe(isOpen);
+  }
+});
+
+it('hears of what is declined in another tab, which may still be writing it down', async () => {
+  const { install } = await startOnSecondDay();
+  localStorage.setItem('ketavo_install_later', '3');
+  dispatchEvent(new StorageEvent('storage'));
+  expect(install.headerButton()).toBe(false);
+  expect(localStorage.getItem('ketavo_install_snoozed_until')).toBeNull();
 });
 
 it('leads to the guide on an iPhone, and rests then', async () => {

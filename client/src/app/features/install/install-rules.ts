@@ -60,7 +60,8 @@ export function readInstallState(): InstallPromptState | null {
     const value = Number(storage.read(key));
     return Number.isFinite(value) && value > 0 ? Math.floor(value) : 0;
   };
-  return keepInstallState({ laterCount: read(keys.laterCount), snoozedUntil: read(keys.snoozedUntil) });
+  const isKept = storage.read(keys.laterCount) !== null || storage.write(keys.laterCount, '0');
+  return isKept ? { laterCount: read(keys.laterCount), snoozedUntil: read(keys.snoozedUntil) } : null;
 }
 
 /** Gives the state back, or null when the device has not kept it. */

@@ -2,6 +2,7 @@ import { DestroyRef, inject, Injectable } from '@angular/core';
 import { DAY_MS } from '#contract/rules/tehran-day';
 import { storage } from '#app/core/storage';
 import { ModalCounter } from '#app/shared/modals/modal-counter';
+import { BusyState } from './busy-state';
 
 /** The first goes first. */
 const order = ['install', 'push', 'widget', 'rating'] as const;
@@ -27,6 +28,7 @@ interface Part {
 @Injectable({ providedIn: 'root' })
 export class PromptGate {
   private readonly modals = inject(ModalCounter);
+  private readonly busyState = inject(BusyState);
   private readonly blockers = new Set<() => boolean>();
   private readonly parts = new Map<PromptKind, Part>();
   private readonly offers = new Map<PromptKind, () => (() => void) | null>();
@@ -109,7 +111,8 @@ export class PromptGate {
   }
 
   screenTaken(): boolean {
-    return document.hidden || this.modals.open() || [...this.blockers].some(isTaken => isTaken());
+    const isBusy = ![null, 'outside'].includes(this.busyState.busyWith());
+    return document.hidden || this.modals.open() || isBusy || [...this.blockers].some(isTaken => isTaken());
   }
 
   private watch() {

@@ -12,7 +12,7 @@ import { InstallPromptScheduler } from '#app/features/install/install-prompt-sch
 import { PushPromptScheduler } from '#app/features/push/prompt/push-prompt-scheduler';
 import { ActivityTimerService } from '#app/features/timer/engine/activity-timer-service';
 import { ActiveRoomSession } from '#app/features/rooms/session/active-room-session';
-import { currentUrl } from '../navigation/current-url';
+import { currentUrl } from '#app/core/navigation/current-url';
 import { StudyCapsule } from './study-capsule';
 import { VoiceCallState } from '#app/features/voice/voice-call-state';
 import { Icon } from '#app/shared/widgets/icon/icon';

@@ -14,7 +14,7 @@ import { afterPaint } from '#app/core/after-paint';
 import { TavikApiService } from '#app/features/tavik/tavik-api-service';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
-import { currentUrl } from '../navigation/current-url';
+import { currentUrl } from '#app/core/navigation/current-url';
 import { dockEntries, moreSheetEntries } from '../navigation/destinations';
 
 const START = 2;

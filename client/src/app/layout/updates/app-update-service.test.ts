@@ -79,6 +79,7 @@ it('without a service worker, offers each new build of the server once', async (
 
 it('offers again at the next check what was put off, also when a service worker has brought it', async () => {
   worker.isEnabled = true;
+  deployed = { ...buildInfo, buildId: 'another' };
   worker.checkForUpdate.mockResolvedValueOnce(true);
   for (let time = 0; time < 2; time++) {
     updates.check();
@@ -87,6 +88,20 @@ it('offers again at the next check what was put off, also when a service worker 
     expect(updates.state()).toBe('available');
     updates.postpone();
   }
+});
+
+it.each([false, true])('offers no build that came with the last update (service worker: %s)', async isEnabled => {
+  const check = async (buildId: string) => {
+    updates.check();
+    await answer('/app/version', { buildId });
+  };
+  await check('one');
+  await check('two');
+  await updates.install(); // brings the third, which has come meanwhile
+  worker.isEnabled = isEnabled;
+  worker.checkForUpdate.mockResolvedValueOnce(true);
+  await check('three');
+  expect([updates.state(), updates.available()]).toEqual(['current', false]);
 });
 
 it.each([

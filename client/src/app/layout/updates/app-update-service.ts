@@ -74,7 +74,7 @@ export class AppUpdateService {
     if (this.isWatching) return;
     this.isWatching = true;
     this.web.tidyAddress();
-    this.worker.versionUpdates.subscribe(({ type }) => type === 'VERSION_READY' && this.offerBuild());
+    this.worker.versionUpdates.subscribe(({ type }) => type === 'VERSION_READY' && void this.offerBuild());
     this.check();
 
     const poll = setInterval(() => this.check(), POLL_MS);
@@ -96,7 +96,7 @@ export class AppUpdateService {
     if (this.isBuildReady) this.offer();
     else if (this.worker.isEnabled) {
       this.worker.checkForUpdate().then(
-        isNew => isNew && this.offerBuild(),
+        isNew => void (isNew && this.offerBuild()),
         () => undefined,
       );
     }
@@ -114,7 +114,9 @@ export class AppUpdateService {
     this._installError.set(error);
     if (error) return;
     this.close();
-    if (!this.storeUpdate()) this.web.reload();
+    if (this.storeUpdate()) return;
+    storage.remove(SERVER_BUILD_KEY); // the page that comes is the newest, also if the server has changed meanwhile
+    this.web.reload();
   }
 
   postpone() {
@@ -181,7 +183,10 @@ export class AppUpdateService {
     }
   }
 
-  private offerBuild() {
+  /** Of what came while an older build was offered the service worker tells once the page has it already. */
+  private async offerBuild() {
+    const deployed = await this.web.readDeployed();
+    if (deployed?.buildId === buildInfo.buildId) return;
     this.isBuildReady = true;
     this.offer();
   }

@@ -21,6 +21,8 @@ import {
 } from './push-rules';
 
 const HINT_MS = 6000;
+/** Later on the question's words would be about something long past. */
+const OCCASION_MS = 5 * 60_000;
 
 export type PushPromptPanel = 'ask' | 'failed' | 'blocked' | 'ios' | 'unsupported' | 'done';
 export type PushPromptReason = 'welcome' | 'login' | 'open' | 'settings' | 'nudge' | 'calendar-reminder';
@@ -58,7 +60,7 @@ export class PushPromptScheduler {
   private nudgedThisRun = false;
   private signedOutThisRun = false;
   /** What the student has just done that makes it worth asking. */
-  private occasion?: PushPromptReason | undefined;
+  private occasion?: { reason: PushPromptReason; at: number } | undefined;
   private hint?: ReturnType<typeof setTimeout>;
   private stopWaiting?: () => void;
 
@@ -82,7 +84,7 @@ export class PushPromptScheduler {
 
   /** Gives the next question its reason. */
   offerInContext(reason: PushPromptReason) {
-    this.occasion = reason;
+    this.occasion = { reason, at: Date.now() };
   }
 
   /** It may take long: the student who has put the question away is told at a quiet moment. */
@@ -161,8 +163,10 @@ export class PushPromptScheduler {
   private ask() {
     const { notNowCount, nudgeClosedCount } = readPushPromptState();
     const isNew = notNowCount === 0 && nudgeClosedCount === 0;
+    const isFresh = this.occasion && Date.now() - this.occasion.at < OCCASION_MS;
     this.askedThisRun = true;
-    this.open(this.occasion ?? (isNew ? 'welcome' : this.signedOutThisRun ? 'login' : 'open'));
+    if (isFresh) this.open(this.occasion!.reason);
+    else this.open(isNew ? 'welcome' : this.signedOutThisRun ? 'login' : 'open');
   }
 
   private remind(kind: PushNudgeKind) {
