@@ -110,6 +110,23 @@ it('remembers that the mood was told, but not for the student after', () => {
   expect([isKept(), store.tone()]).toEqual([true, 'high']);
 });
 
+it('is asked for again on the next day, also on a page that stays open', () => {
+  vi.useFakeTimers({ now: new Date('2026-09-12T23:50') });
+  localStorage.clear();
+  const { asked } = start();
+  const screen = TestBed.createComponent(MoodPrompt);
+  const isAsked = () => {
+    screen.detectChanges();
+    return !!(screen.nativeElement as HTMLElement).querySelector('button');
+  };
+  asked().flush({ success: true, data: mood(5) });
+  TestBed.tick();
+  expect(isAsked()).toBe(false);
+  vi.advanceTimersByTime(11 * 60_000);
+  asked().flush({ success: true, data: null });
+  expect(isAsked()).toBe(true);
+});
+
 it('stays open for what was written while the mood was being saved', () => {
   const { told } = start();
   const sheet = TestBed.createComponent(MoodSheet);

@@ -14,6 +14,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, NavigationEnd, Router, RouterLink } from '@angular/router';
 import { filter, skip } from 'rxjs';
 import { afterPaint } from '#app/core/after-paint';
+import { newDay } from '#app/core/new-day';
 import { MoodToneStore } from '#app/features/mood/mood-tone-store';
 import { FocusMusicPlayer } from '#app/features/music/focus-music-player';
 import { FocusPlayer } from '#app/features/music/focus-player/focus-player';
@@ -36,7 +37,6 @@ import { Notices } from './notices/notices';
 import { PostSession } from './post-session/post-session';
 import { Cooldown } from './shared/cooldown';
 import { SavedNotice } from './shared/saved-notice';
-import { watchMidnight } from '#app/features/study/tehran-day-watch';
 import { TodayTotals } from './shared/today-totals';
 import { SubjectList } from './subject-picker/subject-list';
 import { SubjectPicker } from './subject-picker/subject-picker';
@@ -154,8 +154,7 @@ export class ActivityPage {
     inject(MoodToneStore).load();
     inject(SubjectList).loadSubjects();
     this.totals.loadTodayStats();
-    watchMidnight(() => {
-      this.totals.loadTodayStats();
+    newDay.pipe(takeUntilDestroyed()).subscribe(() => {
       if (this.activeTab() === 'manual') this.log.loadManualList();
     });
   }

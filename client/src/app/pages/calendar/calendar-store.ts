@@ -1,8 +1,10 @@
 import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { tap } from 'rxjs';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
 import { loading } from '#app/core/api/loading';
 import type { NewId } from '#app/core/api/new-id';
+import { newDay } from '#app/core/new-day';
 import { revalidation } from '#app/core/revalidation';
 import { isoDayKey } from '#app/shared/persian/jalali';
 import { type CalendarView, rangeOf } from './calendar-dates';
@@ -12,6 +14,8 @@ import { CalendarEventsApi } from './calendar-events-api';
 @Injectable()
 export class CalendarStore {
   private readonly api = inject(CalendarEventsApi);
+  private readonly _today = signal(new Date());
+  readonly today = this._today.asReadonly();
   private readonly _selectedDate = signal(new Date());
   readonly selectedDate = this._selectedDate.asReadonly();
   private readonly _view = signal<CalendarView>('day');
@@ -45,6 +49,14 @@ export class CalendarStore {
     }
     return days;
   });
+
+  constructor() {
+    newDay.pipe(takeUntilDestroyed()).subscribe(() => {
+      const wasToday = isoDayKey(this.selectedDate()) === isoDayKey(this.today());
+      this._today.set(new Date());
+      if (wasToday) this.selectDate(this.today());
+    });
+  }
 
   /** All that begins on the day, as listed. */
   eventsOn(day: Date): readonly CalendarEvent[] {

@@ -1,7 +1,12 @@
+import { provideHttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { CalendarEvent } from '#contract/calendar';
 import { jalaliToDate, toJalali } from '#app/shared/persian/jalali';
 import { type CalendarView, headerLabel, rangeOf, stepDate } from './calendar-dates';
+import { CalendarEventsApi } from './calendar-events-api';
+import { CalendarStore } from './calendar-store';
 import { type EventDraft, toRequest } from './event-editor/event-draft';
 import { evHeight, evTop } from './event-box';
 import { pickerTime } from './pickers/picker-time';
@@ -42,6 +47,23 @@ describe('where clocks are put back', () => {
     expect(new Date(2025, 9, 25).getTimezoneOffset()).not.toBe(monday.getTimezoneOffset());
     expect(headerLabel(monday, 'week')).toBe('3 - 9 آبان 1404');
     expect(rangeOf(monday, 'week').to).toEqual(new Date(2025, 9, 31, 23, 59, 59, 999));
+  });
+});
+
+describe('a calendar that stays open overnight', () => {
+  afterEach(() => vi.useRealTimers());
+
+  it.each([
+    ['goes on to the new day', 10, 11],
+    ['keeps another day that was chosen', 14, 14],
+  ])('%s', (_, chosen, shown) => {
+    vi.useFakeTimers({ now: new Date(2026, 4, 10, 23) });
+    const api = { getEvents: () => of([]) };
+    const providers = [CalendarStore, { provide: CalendarEventsApi, useValue: api }, provideHttpClient()];
+    const store = TestBed.configureTestingModule({ providers }).inject(CalendarStore);
+    store.selectDate(new Date(2026, 4, chosen));
+    vi.advanceTimersByTime(10 * 3_600_000);
+    expect([store.today().getDate(), store.selectedDate().getDate()]).toEqual([11, shown]);
   });
 });
 

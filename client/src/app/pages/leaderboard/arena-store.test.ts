@@ -4,12 +4,14 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Challenge, LeaderboardWindow } from '#contract/arena';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { SocialService } from '#app/features/social/social-service';
+import { StudyChanges } from '#app/features/study/study-changes';
 import { ArenaStore } from './arena-store';
 
 /** Every request waits here for its answer. */
 let asked: { name: string; first: unknown; reply: Subject<unknown> }[];
 let toasts: string[];
 let store: ArenaStore;
+let studyChanges: Subject<void>;
 
 const answer = (data: unknown, request = asked.pop()!) => {
   request.reply.next(data);
@@ -25,6 +27,7 @@ beforeEach(() => {
   localStorage.clear();
   asked = [];
   toasts = [];
+  studyChanges = new Subject();
   const social = new Proxy(
     {},
     {
@@ -40,6 +43,7 @@ beforeEach(() => {
     providers: [
       ArenaStore,
       { provide: SocialService, useValue: social },
+      { provide: StudyChanges, useValue: { changes: studyChanges } },
       { provide: NotificationCenterService, useValue: notifications },
     ],
   });
@@ -64,6 +68,15 @@ it('keeps the old period in sight until the new one comes, and never shows a lat
   asked.pop()!.reply.error(new Error());
   expect([xp(), store.users.status()]).toEqual([undefined, 'error']);
   expect(localStorage.getItem('ketavo_leaderboard_period')).toBe('all');
+});
+
+it('keeps the own card up to date with what is studied', () => {
+  store.loadMine();
+  answer({ totalXp: 0 });
+  studyChanges.next();
+  expect(store.mine.status()).toBe('ready');
+  answer({ totalXp: 31 });
+  expect(store.mine.data()).toEqual({ totalXp: 31 });
 });
 
 it('refreshes by itself every 30 s, unseen; only who asks for it hears that it failed', () => {

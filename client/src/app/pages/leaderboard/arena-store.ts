@@ -1,4 +1,5 @@
 import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { tap } from 'rxjs';
 import type {
   Challenge,
@@ -16,6 +17,7 @@ import { storage } from '#app/core/storage';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { whenPageVisible } from '#app/core/when-page-visible';
 import { SocialService } from '#app/features/social/social-service';
+import { StudyChanges } from '#app/features/study/study-changes';
 import { nextRankGap } from './arena-rules';
 import { SectionLoader } from './section-loader';
 
@@ -100,6 +102,9 @@ export class ArenaStore {
       untracked(() => this.loadView(view, period));
     });
     whenLineIsBack(() => this.retryFailed());
+    inject(StudyChanges)
+      .changes.pipe(takeUntilDestroyed())
+      .subscribe(() => this.loadMine());
     this.destroy.onDestroy(() => {
       for (const section of [this.users, this.tribes, this.challenges, this.mine]) section.destroy();
     });
@@ -150,7 +155,6 @@ export class ArenaStore {
 
   private retryFailed() {
     if (this.current().status() === 'error') this.retry();
-    else if (this.mine.status() === 'error') this.loadMine();
     if (this.view() !== 'battles' && this.challenges.status() === 'error') this.loadInvites();
   }
 

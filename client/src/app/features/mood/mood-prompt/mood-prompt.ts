@@ -7,8 +7,10 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { MoodEntry } from '#contract/mood';
 import { loading } from '#app/core/api/loading';
+import { newDay } from '#app/core/new-day';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { moodLoggedDateKey } from '#app/core/session/storage-keys';
@@ -39,10 +41,11 @@ export class MoodPrompt {
   protected readonly draft = new MoodDraft();
   protected readonly open = signal(false);
   protected readonly fading = temporary(false, FADE_MS);
-  private readonly loggedToday = signal(storage.read(moodLoggedDateKey) === todayText());
+  private readonly loggedToday = signal(isLoggedToday());
   protected readonly hasButton = computed(() => !this.loggedToday() || this.fading());
 
   constructor() {
+    newDay.pipe(takeUntilDestroyed()).subscribe(() => this.loggedToday.set(isLoggedToday()));
     const api = inject(MoodApiService);
     const today = loading({
       question: () => (!this.loggedToday() && this.isTheirs()) || undefined,
@@ -73,3 +76,4 @@ export class MoodPrompt {
 
 /** The day of this device: Sat Sep 12 2026 */
 const todayText = () => new Date().toDateString();
+const isLoggedToday = () => storage.read(moodLoggedDateKey) === todayText();

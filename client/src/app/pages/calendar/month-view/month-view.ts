@@ -26,7 +26,7 @@ export class MonthView {
   protected readonly current = linkedSignal(() => toJalali(this.store.selectedDate()));
 
   protected readonly monthGrid = computed(() => {
-    const [selected, today] = [this.store.selectedDate(), new Date()].map(isoDayKey);
+    const [selected, today] = [this.store.selectedDate(), this.store.today()].map(isoDayKey);
     const { jy, jm } = toJalali(this.store.selectedDate());
     const { leadIn, days } = monthDays(jy, jm);
     const cells = days.map((date, i) => {

@@ -19,7 +19,7 @@ export class YearView {
   private readonly selected = computed(() => toJalali(this.store.selectedDate()));
 
   protected readonly yearMonths = computed(() => {
-    const today = isoDayKey(new Date());
+    const today = isoDayKey(this.store.today());
     return jalaliMonthNames.map((name, i) => {
       const { leadIn, days } = monthDays(this.selected().jy, i + 1);
       return {

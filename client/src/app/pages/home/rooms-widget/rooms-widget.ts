@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { MAX_CROWDED } from '#contract/rules/room';
 import { loading } from '#app/core/api/loading';
 import { AppearanceService } from '#app/core/appearance/appearance-service';
+import { revalidation } from '#app/core/revalidation';
 import { PresenceService } from '#app/features/rooms/presence/presence-service';
 import { faNumber } from '#app/features/rooms/room-display';
 import { RoomsApi } from '#app/features/rooms/rooms-api';
@@ -22,7 +23,7 @@ const count = (rooms: number) => faNumber(rooms) + (rooms < MAX_CROWDED ? '' : '
 export class RoomsWidget {
   private readonly presence = inject(PresenceService);
   private readonly api = inject(RoomsApi);
-  private readonly all = loading({ ask: () => this.api.getRooms() }).data;
+  private readonly all = loading({ ask: () => this.api.getRooms(), reloadOn: revalidation }).data;
   /** Also when that has failed: no rooms would be untrue. */
   protected readonly loading = computed(() => !this.all());
   protected readonly total = computed(() => this.all()?.length ?? 0);
