@@ -172,6 +172,18 @@ it('tells who has put the question away of a refused push service at the next qu
   expect(asked.panel()).toBeNull();
 });
 
+it('lets what waits come up beside a strip that nobody closes', async () => {
+  const { pass } = open();
+  const asked = TestBed.inject(PushPromptScheduler);
+  await pass(10);
+  asked.notNow(); // and a strip says where to find it
+  const show = vi.fn();
+  TestBed.inject(PromptGate).whenFree(show);
+  await pass(2);
+  expect(asked.nudge()).toBe('hint');
+  expect(show).toHaveBeenCalledOnce();
+});
+
 it('tells the next student nothing of it', async () => {
   const { pass, isAuthenticated } = open();
   const asked = TestBed.inject(PushPromptScheduler);
@@ -199,4 +211,15 @@ it('asks after an event with a reminder in its own words, as soon as its form is
   asked.offerInContext('calendar-reminder');
   await pass(2);
   expect([asked.panel(), asked.reason()]).toEqual(['ask', 'calendar-reminder']);
+});
+
+it('no longer speaks of an event that was made long before', async () => {
+  const { pass, timerActive } = open();
+  const asked = TestBed.inject(PushPromptScheduler);
+  asked.offerInContext('calendar-reminder');
+  timerActive.set(true);
+  await pass(3600);
+  timerActive.set(false);
+  await pass(2);
+  expect([asked.panel(), asked.reason()]).toEqual(['ask', 'welcome']);
 });

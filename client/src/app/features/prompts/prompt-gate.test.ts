@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { PromptGate, type PromptKind } from './prompt-gate';
+import { startRun } from './testing/prompt-fixture';
 
 const HOUR = 3_600_000;
 const NOW = 1_800_000_000_000;
@@ -32,6 +33,18 @@ test('of all that is due only the first in order comes, as soon as the screen is
   isTaken = false;
   vi.advanceTimersByTime(10 * HOUR);
   expect(shown).toEqual(['push']);
+});
+
+test('nothing comes up over a timer that has run since before the page was loaded', () => {
+  const { timerActive } = startRun();
+  timerActive.set(true);
+  const show = vi.fn();
+  newGate().whenFree(show);
+  vi.advanceTimersByTime(HOUR);
+  expect(show).not.toHaveBeenCalled();
+  timerActive.set(false);
+  vi.advanceTimersByTime(1000);
+  expect(show).toHaveBeenCalledOnce();
 });
 
 test('one prompt in a run of the page, and none for a day in the next ones and in other tabs', () => {

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { MAX_CROWDED } from '#contract/rules/room';
 import { loading } from '#app/core/api/loading';
@@ -23,27 +24,29 @@ const count = (rooms: number) => faNumber(rooms) + (rooms < MAX_CROWDED ? '' : '
 export class RoomsWidget {
   private readonly presence = inject(PresenceService);
   private readonly api = inject(RoomsApi);
-  private readonly all = loading({ ask: () => this.api.getRooms(), reloadOn: revalidation }).data;
-  /** Also when that has failed: no rooms would be untrue. */
-  protected readonly loading = computed(() => !this.all());
-  protected readonly total = computed(() => this.all()?.length ?? 0);
+  protected readonly rooms = loading({ ask: () => this.api.getRooms() });
+  private readonly all = this.rooms.data;
+  protected readonly total = computed(() => {
+    const rooms = this.all();
+    return rooms ? count(rooms.length) : '–';
+  });
   protected readonly liveRooms = computed(
     () => this.all()?.filter(({ onlineCount }) => onlineCount > 0).length ?? 0,
   );
   protected readonly online = computed(() => this.presence.presence()?.online ?? 0);
   protected readonly still = inject(AppearanceService).reduceMotion;
 
-  protected readonly count = count;
   protected readonly people = [1, 2, 3, 4];
   protected readonly cardLabel = computed(() => {
-    if (this.loading()) return 'اتاق‌های مطالعه. ورود به اتاق‌ها';
-    const parts = [`${count(this.total())} اتاق باز`];
+    if (!this.all()) return 'اتاق‌های مطالعه. ورود به اتاق‌ها';
+    const parts = [`${this.total()} اتاق باز`];
     if (this.liveRooms() > 0) parts.push(`${count(this.liveRooms())} اتاق همین حالا فعال`);
     if (this.presence.presence()) parts.push(`${faNumber(this.online())} نفر آنلاین`);
     return `اتاق‌های مطالعه — ${parts.join('، ')}. ورود به اتاق‌ها`;
   });
 
   constructor() {
+    revalidation.pipe(takeUntilDestroyed()).subscribe(() => this.all() || this.rooms.reload());
     inject(DestroyRef).onDestroy(this.presence.watch());
   }
 }
