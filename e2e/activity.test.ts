@@ -25,30 +25,24 @@ async function setTime(page: Page, end: 'شروع' | 'پایان', hour: string,
   await page.getByLabel(`دقیقه ${end}`, { exact: true }).first().fill(minute);
 }
 
-for (const [width, height] of [
-  [390, 664],
-  [375, 553],
-  [360, 640],
-  [667, 375],
-] as const) {
-  test(`nothing lies over the start button on a phone of ${width} × ${height}`, async ({ page }) => {
-    await page.setViewportSize({ width, height });
-    await openTimer(page, EVENING);
-    for (const tab of ['پومودورو', 'تایمر زنده']) {
-      await page.getByRole('tab', { name: tab }).click();
-      const start = page
-        .getByRole('tabpanel', { name: tab })
-        .getByRole('button', { name: 'شروع', exact: true });
+test('the start button is whole and in sight on every phone', async ({ page }) => {
+  await openTimer(page, EVENING);
+  for (const tab of ['focus', 'live']) {
+    await page.goto(`/activity?tab=${tab}`);
+    const start = page.getByRole('tabpanel').getByRole('button', { name: 'شروع', exact: true });
+    for (const size of ['390 664', '375 553', '360 640', '667 375']) {
+      const [width = 0, height = 0] = size.split(' ').map(Number);
+      await page.setViewportSize({ width, height });
       const isWhole = () =>
         start.evaluate(button => {
           const { left, top, width, height } = button.getBoundingClientRect();
           const at = (share: number) => document.elementFromPoint(left + width / 4, top + height * share);
           return button.contains(at(0.05)) && button.contains(at(0.95));
         });
-      await expect.poll(isWhole).toBe(true);
+      await expect.poll(isWhole, `${tab}, ${size}`).toBe(true);
     }
-  });
-}
+  }
+});
 
 test('a session is logged with what the student tells of it', async ({ page }) => {
   await openTimer(page, EVENING, '/activity?tab=live');
