@@ -1,26 +1,25 @@
 /** What an event or a whole visit can be told apart by. */
-export const AnalyticsTag = {
-  Audience: 'audience',
-  Role: 'role',
-  Platform: 'platform',
-  AppVersion: 'app_version',
-  Theme: 'theme',
-  Mode: 'mode',
-  Route: 'route',
-  Subject: 'subject',
-  Priority: 'priority',
+export enum AnalyticsTag {
+  Audience = 'audience',
+  Role = 'role',
+  Platform = 'platform',
+  AppVersion = 'app_version',
+  Theme = 'theme',
+  Mode = 'mode',
+  Route = 'route',
+  Subject = 'subject',
+  Priority = 'priority',
   /** As `durationBucket` words it. */
-  Duration: 'duration',
+  Duration = 'duration',
   /** Where an action came from. */
-  Source: 'source',
+  Source = 'source',
   /** How it went. */
-  Result: 'result',
-  ErrorStatus: 'error_status',
-  Stars: 'stars',
-  Activities: 'activities',
-  Category: 'category',
-  Win: 'win',
-} as const;
-export type AnalyticsTag = (typeof AnalyticsTag)[keyof typeof AnalyticsTag];
+  Result = 'result',
+  ErrorStatus = 'error_status',
+  Stars = 'stars',
+  Activities = 'activities',
+  Category = 'category',
+  Win = 'win',
+}
 
 export type AnalyticsTags = Partial<Record<AnalyticsTag, string | number | null>>;

@@ -44,7 +44,7 @@ const entry = () => (history.state ?? {}) as Entry;
 const panels: (() => void)[] = [];
 /** The entry above the page's own in which the history stands, also after the page was loaded anew. */
 let place = entry().above;
-// From the first moment, and before the router: such an entry may have been left by an earlier run of the page.
+// Before the router, and before any panel opens: an earlier run of the page may have left such an entry.
 addEventListener('popstate', passEntry, { capture: true });
 
 /**
