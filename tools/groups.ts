@@ -17,8 +17,11 @@ interface Group {
   neededBy: Set<unknown>;
 }
 
-/** One request more costs as much as this many bytes (before compression) that a screen loads for nothing. */
-const REQUEST = 3500;
+/**
+ * One request more costs as much as this many bytes (before compression) that a screen loads for nothing. Screens for
+ * users share far more, most of which is there after the first one.
+ */
+const REQUEST = { visitor: 3500, user: 2200 };
 
 /**
  * Angular's build makes a file of everything that several parts share, however small, and each costs a request.
@@ -52,7 +55,7 @@ export function groupFiles(outputs: Outputs, screens: Screen[]): string[][] {
   // All screens for users count as one here, so that visitors load the same however many of them there are.
   const counted = [usersFiles, ...forVisitors];
   const groups = [
-    ...join([
+    ...join(REQUEST.visitor, [
       { files: [main], bytes: sizeOf(start), neededBy: new Set(counted) },
       ...alone(
         shared.filter(name => visitorsFiles.has(name)),
@@ -60,6 +63,7 @@ export function groupFiles(outputs: Outputs, screens: Screen[]): string[][] {
       ),
     ]),
     ...join(
+      REQUEST.user,
       alone(
         shared.filter(name => !visitorsFiles.has(name)),
         forUsers,
@@ -72,11 +76,11 @@ export function groupFiles(outputs: Outputs, screens: Screen[]): string[][] {
 const union = (sets: Set<string>[]) => new Set(sets.flatMap(set => [...set]));
 
 /** Joins whichever two save most, until nothing is saved any more. */
-function join(groups: Group[]): Group[] {
+function join(request: number, groups: Group[]): Group[] {
   let best = { saved: 0, one: 0, other: 0 };
   groups.forEach((group, one) => {
     for (let other = one + 1; other < groups.length; other++) {
-      const saved = savedBytes(group, groups[other]!);
+      const saved = savedBytes(request, group, groups[other]!);
       if (saved > best.saved) best = { saved, one, other };
     }
   });
@@ -87,14 +91,14 @@ function join(groups: Group[]): Group[] {
     bytes: one.bytes + other.bytes,
     neededBy: new Set([...one.neededBy, ...other.neededBy]),
   };
-  return join(groups.with(best.one, joined).toSpliced(best.other, 1));
+  return join(request, groups.with(best.one, joined).toSpliced(best.other, 1));
 }
 
-function savedBytes(one: Group, other: Group): number {
+function savedBytes(request: number, one: Group, other: Group): number {
   let both = 0;
   for (const screen of one.neededBy) if (other.neededBy.has(screen)) both++;
   const forNothing = (one.neededBy.size - both) * other.bytes + (other.neededBy.size - both) * one.bytes;
-  return both * REQUEST - forNothing;
+  return both * request - forNothing;
 }
 
 export const findMain = (outputs: Outputs) => Object.keys(outputs).find(name => /^main-.*\.js$/.test(name))!;
