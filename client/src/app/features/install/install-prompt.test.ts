@@ -89,7 +89,11 @@ it('comes up on Home only, and stays there', async () => {
   await goTo('/activity');
   await pass(10);
   expect(install.open()).toBe(false);
-  for (const [address, isOpen] of [['/home', true], ['/tavik', false], ['/home', true]] as const) {
+  for (const [address, isOpen] of [
+    ['/home', true],
+    ['/tavik', false],
+    ['/home', true],
+  ] as const) {
     await goTo(address);
     await pass(10);
     expect(install.open(), address).toBe(isOpen);

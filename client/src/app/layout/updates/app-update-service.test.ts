@@ -90,19 +90,22 @@ it('offers again at the next check what was put off, also when a service worker 
   }
 });
 
-it.each([false, true])('offers no build that came with the last update (service worker: %s)', async isEnabled => {
-  const check = async (buildId: string) => {
-    updates.check();
-    await answer('/app/version', { buildId });
-  };
-  await check('one');
-  await check('two');
-  await updates.install(); // brings the third, which has come meanwhile
-  worker.isEnabled = isEnabled;
-  worker.checkForUpdate.mockResolvedValueOnce(true);
-  await check('three');
-  expect([updates.state(), updates.available()]).toEqual(['current', false]);
-});
+it.each([false, true])(
+  'offers no build that came with the last update (service worker: %s)',
+  async isEnabled => {
+    const check = async (buildId: string) => {
+      updates.check();
+      await answer('/app/version', { buildId });
+    };
+    await check('one');
+    await check('two');
+    await updates.install(); // brings the third, which has come meanwhile
+    worker.isEnabled = isEnabled;
+    worker.checkForUpdate.mockResolvedValueOnce(true);
+    await check('three');
+    expect([updates.state(), updates.available()]).toEqual(['current', false]);
+  },
+);
 
 it.each([
   ['nothing while the server is silent', {}, null, null],
