@@ -1,9 +1,10 @@
 import { defineConfig } from 'vitest/config';
 
-// A page for each file, or what one leaves on it meets whichever happens to run next.
 export default defineConfig({
   test: {
-    isolate: true,
+    // A page for each file, or what one leaves on it meets whichever happens to run next. Processes are shared, as one
+    // for each file takes several times as long.
+    pool: 'vmForks',
     testTimeout: 300_000,
     expect: { poll: { timeout: process.env['PATIENCE'] ? 120_000 : 10_000 } },
   },
