@@ -1,5 +1,6 @@
 import { type APIRequestContext, expect, test } from '@playwright/test';
 import '@angular/compiler';
+import '../client/src/app/features/timer/engine/testing/page-globals';
 import fc from 'fast-check';
 import { DAY_MS, tehranDayKeyPlus, tehranDayStart } from '#contract/rules/tehran-day';
 import type { Activity, ActivityRequest, StoredActivity } from '#contract/study';
@@ -40,9 +41,12 @@ class RealServer implements StudyServer {
     await this.request.delete(`/api/v1/study/activities/${id}`, { headers });
   }
 
-  async minutes(student: Student) {
+  async study(student: Student) {
     const days = [-1, 0, 1, 2].map(day => this.day(student, tehranDayKeyPlus(new Date(this.start), day)));
-    return (await Promise.all(days)).flat().reduce((sum, { durationMinutes }) => sum + durationMinutes, 0);
+    return (await Promise.all(days)).flat().map(({ startedAt, endedAt, durationMinutes }) => {
+      const range = { start: Date.parse(startedAt!), end: Date.parse(endedAt!) };
+      return { ...range, minutes: durationMinutes, runs: [range] }; // the pauses are not told
+    });
   }
 
   private async day(student: Student, date: string) {

@@ -1,6 +1,7 @@
 // Lets two students study at random, again and again, and tells of the first minute that is lost, doubled or said
 // to be saved when it isn't: `npm run random:study -- 20000`. A second number repeats a run by its seed.
 import '@angular/compiler';
+import '../client/src/app/features/timer/engine/testing/page-globals';
 import fc from 'fast-check';
 import { MemoryServer } from '../client/src/app/features/timer/engine/testing/memory-server';
 import {

@@ -1,11 +1,8 @@
 import fc from 'fast-check';
-import { afterEach, beforeEach, test, vi } from 'vitest';
+import { test } from 'vitest';
 import { MemoryServer } from './testing/memory-server';
 import { expectEveryMinuteOnce, randomSteps } from './testing/random-steps';
 import { StudySimulation } from './testing/study-simulation';
-
-beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
 
 // The same sequences every time. `npm run random:study` takes others.
 test('whatever happens, every studied minute is saved once', async () => {

@@ -51,8 +51,8 @@ export class MemoryServer implements StudyServer {
     this.stored = this.stored.filter(part => part.id !== id);
   }
 
-  async minutes(student: Student) {
-    return sum(this.stored.filter(part => part.student === student));
+  async study(student: Student) {
+    return this.stored.filter(part => part.student === student);
   }
 }
 

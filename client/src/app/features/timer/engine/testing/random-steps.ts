@@ -18,9 +18,12 @@ const step = <Given extends unknown[]>(
 /** Tabs with even numbers are on one device, the others on the other. */
 const tab = fc.nat(5);
 const device = fc.nat(1);
-const deliveries = fc.array(fc.constantFrom<Delivery[]>('stored', 'reply lost', 'never arrived', 'twice'), {
-  maxLength: 4,
-});
+const deliveries = fc.array(
+  fc.constantFrom<Delivery[]>('stored', 'reply lost', 'never arrived', 'failed', 'slept', 'twice'),
+  {
+    maxLength: 4,
+  },
+);
 /** A few seconds, or up to so many minutes. */
 const seconds = (minutes: number) =>
   fc.oneof(fc.integer({ min: 1, max: 90 }), fc.integer({ min: 1, max: 60 * minutes }));
@@ -74,9 +77,9 @@ const setClock = step('set the clock wrong by seconds', [device, wrongBy], (simu
 const begin = step(
   'begin offline with a clock that is wrong by seconds',
   [device, wrongBy],
-  (simulation, device, wrong) => {
+  async (simulation, device, wrong) => {
     simulation.setClock(device, wrong);
-    simulation.beginOffline(device);
+    await simulation.beginOffline(device);
   },
 );
 
@@ -98,6 +101,11 @@ export const randomSteps = (most: number): fc.Arbitrary<Step[]> =>
 
 /** Takes the steps, and throws unless every studied minute is there once. */
 export async function expectEveryMinuteOnce(simulation: StudySimulation, steps: Step[]) {
-  for (const step of steps) await step(simulation);
-  await simulation.check();
+  try {
+    await simulation.begin();
+    for (const step of steps) await step(simulation);
+    await simulation.check();
+  } finally {
+    simulation.end();
+  }
 }

@@ -1,12 +1,15 @@
-import { defer, lastValueFrom, tap } from 'rxjs';
+import type { HttpRequest } from '@angular/common/http';
 import type { TimerRun } from '#contract/rules/day-pieces';
-import { lengthOf, runsWithin } from '#contract/rules/timer-runs';
-import type { ActivityRequest, StoredActivity } from '#contract/study';
+import { lengthOf, runsWithin, type TimedPart } from '#contract/rules/timer-runs';
+import type { ActivityRequest } from '#contract/study';
+import { isRefusal } from '#app/core/api/error-message';
 import { randomId } from '#app/core/api/new-id';
 import { buildActivityRecord } from '#app/features/study/activity-record';
-import { type Sent, StudySender } from '../../saving/study-sender';
+import type { FinishedStudy } from '../../saving/finished-study';
 import type { ActivityTimer } from '../activity-timer';
 import { creditedMinutes, type TimerMode } from '../finished-block';
+import { openTab, type Reply, type Tab } from './simulated-tab';
+import { SimulatedTime } from './simulated-time';
 import { TestDevice } from './test-device';
 
 export const students = ['sara', 'omid'] as const;
@@ -17,18 +20,26 @@ export interface StudyServer {
   add(student: Student, activity: ActivityRequest, id: string, now: number): Promise<number | 'refused'>;
   remove(student: Student, id: string): Promise<void>;
   /** All that it has of the student. */
-  minutes(student: Student): Promise<number>;
+  study(student: Student): Promise<TimedPart[]>;
 }
 
-/** What becomes of a request. `twice`: two tabs send it at once. */
-export type Delivery = 'stored' | 'reply lost' | 'never arrived' | 'twice';
+/**
+ * What becomes of a request. `failed`: the server is in trouble. `slept`: the device sleeps while the answer is on its
+ * way. `twice`: two tabs send it at once.
+ */
+export type Delivery = 'stored' | 'reply lost' | 'never arrived' | 'failed' | 'slept' | 'twice';
 
 const SECOND = 1000;
 /** What waits longer than twelve hours without a word can no longer be logged. */
 const LONGEST = 11 * 3_600_000;
+const SLEEP = 3_600_000;
 const EVERYTHING = { start: -Infinity, end: Infinity };
-const LOST = new Error('no answer');
-const REFUSED = new Error('refused');
+/** By how much stored study may lie elsewhere: a clock that is half a minute wrong counts as right, and minutes are whole. */
+const INEXACT = 60 * SECOND;
+/** Between two tries to reach the server. */
+const LONGEST_PAUSE = 80 * SECOND;
+/** In a minute. Whoever sends more than that sends without a pause. */
+const MOST_REQUESTS = 100;
 
 /** A timer as the student saw it run, in the server's time. */
 class SeenTimer {
@@ -81,15 +92,14 @@ class Notebook {
 class SimulatedDevice {
   /** By how much its clock is ahead of the server's. */
   ahead = 0;
+  slept = 0;
   isOffline = false;
+  /** What becomes of the next requests. All others are served. */
+  deliveries: Delivery[] = [];
   student: Student = 'sara';
   readonly notebooks = { sara: new Notebook(), omid: new Notebook() };
-  readonly tabs: ActivityTimer[] = [];
-  readonly device: TestDevice;
-
-  constructor(now: () => number) {
-    this.device = new TestDevice({ time: () => now() + this.ahead, uptime: now });
-  }
+  readonly tabs: Tab[] = [];
+  readonly device = new TestDevice();
 
   get absent() {
     return this.student === 'sara' ? 'omid' : 'sara';
@@ -98,45 +108,78 @@ class SimulatedDevice {
 
 /** Two students who share two devices with some tabs, and keep book of what they study beside the app. */
 export class StudySimulation {
-  private readonly devices = [0, 1].map(() => new SimulatedDevice(() => this.time));
+  private readonly devices = [new SimulatedDevice(), new SimulatedDevice()];
   private readonly elsewhere: Record<Student, TimerRun[]> = { sara: [], omid: [] };
   /** How many minutes the app has told them that it saved, by the ids. */
   private readonly told = { sara: new Map<string, number>(), omid: new Map<string, number>() };
   /** Half a minute may count as one, and other study may take part of it. */
   private readonly roundings = { sara: 0, omid: 0 };
   private passed = 0;
+  /** When something was sent. */
+  private readonly requests: number[] = [];
+  private readonly time: SimulatedTime;
 
   constructor(
     private readonly server: StudyServer,
-    private time: number,
+    start: number,
   ) {
-    for (const device of this.devices.keys()) this.openTab(device);
+    this.time = new SimulatedTime(start);
   }
 
-  pass(seconds: number) {
+  async begin() {
+    for (const device of this.devices.keys()) await this.openTab(device);
+  }
+
+  end() {
+    for (const tab of this.devices.flatMap(({ tabs }) => tabs)) tab.close();
+    this.time.release();
+  }
+
+  async pass(seconds: number) {
     const ms = Math.min(seconds * SECOND, LONGEST - this.passed);
     if (ms <= 0) return;
     this.passed += ms;
-    this.time += ms;
+    await this.wait(ms);
+  }
+
+  private async wait(ms = 0) {
+    await this.time.pass(ms);
     for (const notebook of this.devices.flatMap(({ notebooks }) => Object.values(notebooks))) {
-      if (notebook.focus.hasEnded(this.time)) notebook.finish('focus', this.time);
+      if (notebook.focus.hasEnded(this.time.now)) notebook.finish('focus', this.time.now);
     }
   }
 
-  /** Somebody uses a tab, which by then knows who is signed in. */
-  async use(tab: number, action: (timer: ActivityTimer, notebook: Notebook, on: SimulatedDevice) => unknown) {
+  /** Somebody uses a tab. */
+  async use(
+    tab: number,
+    action: (
+      timer: ActivityTimer,
+      notebook: Notebook,
+      on: SimulatedDevice,
+      finished: FinishedStudy,
+    ) => unknown,
+  ) {
     const on = this.devices[tab % 2]!;
-    const timer = on.tabs[tab % on.tabs.length]!;
-    timer.setStudent(on.student);
+    const { timer, finished } = on.tabs[tab % on.tabs.length]!;
     const notebook = on.notebooks[on.student];
+    this.time.use(on);
+    timer.setStudent(on.student);
     this.look(on, timer);
-    await action(timer, notebook, on);
+    await action(timer, notebook, on, finished);
+    this.time.use(on);
     this.look(on, timer);
+    await this.wait();
+    // What was entered by hand for the same time counts already.
+    for (let refused = finished.refused(); refused; refused = finished.refused()) {
+      this.time.use(on);
+      timer.drop([refused]);
+      await this.wait();
+    }
   }
 
   skip(tab: number) {
     return this.use(tab, (timer, notebook) => {
-      if (timer.pomPhase() === 'work') notebook.finish('focus', this.time);
+      if (timer.pomPhase() === 'work') notebook.finish('focus', this.time.now);
       timer.skipPhase();
     });
   }
@@ -144,34 +187,50 @@ export class StudySimulation {
   reset(tab: number) {
     return this.use(tab, (timer, notebook) => {
       timer.resetPomodoro();
-      notebook.focus.finish(this.time);
+      notebook.focus.finish(this.time.now);
     });
   }
 
   stop(tab: number) {
     return this.use(tab, (timer, notebook) => {
-      notebook.finish('live', this.time);
+      notebook.finish('live', this.time.now);
       timer.stopLive();
     });
   }
 
-  openTab(device: number) {
+  async openTab(device: number) {
     const on = this.devices[device % 2]!;
-    on.tabs.push(on.device.openTab(on.student));
-    this.look(on, on.tabs.at(-1)!);
+    this.time.use(on);
+    const tab = await openTab(this.time, on, (request, student) =>
+      this.answer(on, request, student as Student),
+    );
+    on.tabs.push(tab);
+    await this.wait();
+    this.time.use(on);
+    this.look(on, tab.timer);
   }
 
-  restart(device: number, closedFor: number) {
+  async restart(device: number, closedFor: number) {
     const on = this.devices[device % 2]!;
-    for (const tab of on.tabs.splice(0)) tab.keepSubjects();
-    this.pass(closedFor);
-    this.openTab(device);
+    this.time.use(on);
+    for (const tab of on.tabs.splice(0)) {
+      tab.timer.keepSubjects();
+      tab.close();
+    }
+    await this.pass(closedFor);
+    await this.openTab(device);
   }
 
-  signInOther(tab: number) {
-    const on = this.devices[tab % 2]!;
-    on.student = on.absent;
-    return this.use(tab, () => undefined);
+  async signInOther(tab: number) {
+    await this.signIn(this.devices[tab % 2]!, this.devices[tab % 2]!.absent);
+    await this.use(tab, () => undefined);
+  }
+
+  private async signIn(on: SimulatedDevice, student: Student) {
+    this.time.use(on);
+    on.student = student;
+    for (const tab of on.tabs) tab.signIn(student);
+    await this.wait();
   }
 
   /** Sets the clock of a device, unless nobody could tell then how long a timer has run or when it did. */
@@ -187,19 +246,16 @@ export class StudySimulation {
     if (change > 0 && (own.isInProgress || isUndated[0])) return;
     if (this.passed + 2 * Math.abs(change) > LONGEST) return;
     this.passed += 2 * Math.abs(change); // what ended before is taken for so much older
-    for (const tab of on.tabs) tab.sync();
+    this.time.use(on);
+    for (const { timer } of on.tabs) timer.sync();
     on.ahead += change;
-    const known = on.device.aheadMs;
-    on.device.aheadMs = change > 0 || known === undefined ? undefined : known + change;
-    for (const tab of on.tabs) tab.sync();
+    for (const { timer } of on.tabs) timer.sync();
   }
 
   /** Nothing is heard of the server before the line is found. */
-  beginOffline(device: number) {
-    const on = this.devices[device % 2]!;
-    if (this.passed) return;
-    on.isOffline = true;
-    on.device.aheadMs = undefined;
+  async beginOffline(device: number) {
+    this.devices[device % 2]!.isOffline = true;
+    await this.restart(device, 0);
   }
 
   loseOrFindLine(device: number) {
@@ -223,7 +279,7 @@ export class StudySimulation {
 
   /** As the form after a session does it, which is left open or not. */
   save(tab: number, deliveries: readonly Delivery[] = [], isLeft = true) {
-    return this.use(tab, async (timer, { studied }, on) => {
+    return this.use(tab, async (timer, { studied }, on, finished) => {
       if (timer.dropExpired()) throw new Error('Nothing has waited that long.');
       const before = timer.pendingBlocks();
       if (!before.length) return;
@@ -233,24 +289,31 @@ export class StudySimulation {
         studied.delete(before[i]!.id);
         studied.set(id, runs);
       }
-      const failure = await this.send(on, timer, deliveries, sender => sender.sendPending());
-      // What by hand was entered for the same time counts already.
-      if (failure === REFUSED) timer.drop(timer.pendingBlocks().slice(0, 1));
+      on.deliveries = [...deliveries];
+      let failure: unknown;
+      finished.save().subscribe({ error: (error: unknown) => (failure = error) });
+      await this.wait();
+      this.time.use(on);
+      // What was entered by hand for the same time counts already.
+      if (isRefusal(failure)) timer.drop(timer.pendingBlocks().slice(0, 1));
       if (isLeft) timer.show();
     });
   }
 
-  /** What happens by itself to what is to be saved. */
+  /** What waits is sent at a press, too. */
   sendAside(tab: number, deliveries: readonly Delivery[] = []) {
-    return this.use(tab, (timer, _, on) => this.send(on, timer, deliveries, sender => sender.sendAside()));
+    return this.use(tab, (_timer, _notebook, on, finished) => {
+      on.deliveries = [...deliveries];
+      finished.sendAside();
+    });
   }
 
   /** Enters the last minutes by hand, whatever runs here. */
   async enterByHand(student: Student, minutes: number) {
-    const [start, end] = [this.time - minutes * 60 * SECOND, this.time].map(time => new Date(time));
+    const [start, end] = [this.time.now - minutes * 60 * SECOND, this.time.now].map(time => new Date(time));
     const record = buildActivityRecord({ start: start!, end: end!, minutes }, { activityType: 'learning' });
     const id = randomId();
-    const stored = await this.server.add(student, record, id, this.time);
+    const stored = await this.server.add(student, record, id, this.time.now);
     if (stored === 'refused') return;
     this.elsewhere[student].push({ start: +start!, end: +end! });
     this.told[student].set(id, stored);
@@ -259,27 +322,31 @@ export class StudySimulation {
   /** All end what they are at and save all that waits. Throws unless every minute is there once. */
   async check() {
     for (const [device, on] of this.devices.entries()) {
-      on.isOffline = false;
+      Object.assign(on, { isOffline: false, deliveries: [] });
       for (const student of students) {
-        on.student = student;
+        await this.signIn(on, student);
         await this.use(device, timer => timer.pomPhase() === 'work' && this.skip(device));
         await this.stop(device);
         for (let subject = 0; subject < 4; subject++) await this.save(device);
-        await this.sendAside(device);
+        await this.wait(LONGEST_PAUSE);
+        await this.use(device, () => undefined);
         const left = on.device.waiting().length + on.notebooks[student].finished.length;
         if (left) throw new Error(`${left} blocks of ${student} were not saved.`);
       }
     }
     for (const student of students) {
-      const stored = await this.server.minutes(student);
+      const stored = await this.server.study(student);
+      const minutes = stored.reduce((sum, part) => sum + part.minutes, 0);
       const told = [...this.told[student].values()].reduce((sum, minutes) => sum + minutes, 0);
-      if (told !== stored) {
-        throw new Error(`${student} was told of ${told} minutes, but ${stored} are stored.`);
+      if (told !== minutes) {
+        throw new Error(`${student} was told of ${told} minutes, but ${minutes} are stored.`);
       }
-      const once = lengthOf(runsWithin(this.runsOf(student), EVERYTHING)) / 60_000;
-      if (Math.abs(once - stored) > this.roundings[student] + this.elsewhere[student].length) {
-        throw new Error(`${student} studied ${once} minutes, but ${stored} are stored.`);
+      const studied = this.runsOf(student);
+      const once = lengthOf(runsWithin(studied, EVERYTHING)) / 60_000;
+      if (Math.abs(once - minutes) > this.roundings[student] + this.elsewhere[student].length) {
+        throw new Error(`${student} studied ${once} minutes, but ${minutes} are stored.`);
       }
+      expectSameTimes(student, studied, stored);
     }
   }
 
@@ -297,8 +364,9 @@ export class StudySimulation {
   private look({ device, notebooks, student }: SimulatedDevice, timer: ActivityTimer) {
     const notebook = notebooks[student];
     const isWorking = timer.pomRunning() && timer.pomPhase() === 'work';
-    notebook.focus.see(isWorking, this.time, this.time + timer.pomSecondsLeft() * SECOND);
-    notebook.live.see(timer.liveRunning(), this.time);
+    const { now } = this.time;
+    notebook.focus.see(isWorking, now, now + timer.pomSecondsLeft() * SECOND);
+    notebook.live.see(timer.liveRunning(), now);
     for (const { id, mode, minutes } of device.waiting()) {
       if (notebook.studied.has(id)) continue;
       const at = notebook.finished.findIndex(each => each.mode === mode);
@@ -310,48 +378,53 @@ export class StudySimulation {
     }
   }
 
-  /** Returns why it has ended before its time. */
-  private send(
+  private async answer(
     on: SimulatedDevice,
-    timer: ActivityTimer,
-    deliveries: readonly Delivery[],
-    how: (sender: StudySender) => ReturnType<StudySender['sendAside']>,
-  ): Promise<unknown> {
-    const { student } = on;
-    const left = [...deliveries];
-    const deliver = async <T>(request: () => Promise<T>): Promise<T> => {
-      const delivery = left.shift() ?? 'stored';
-      if (on.isOffline || delivery === 'never arrived') throw LOST;
-      on.device.aheadMs = Math.abs(on.ahead) < 30 * SECOND ? 0 : on.ahead;
-      const [answer] = await Promise.all(delivery === 'twice' ? [request(), request()] : [request()]);
-      if (delivery === 'reply lost') throw LOST;
-      return answer;
-    };
-    const sender = new StudySender(timer, {
-      add: (activity, id) =>
-        defer(() =>
-          deliver(async (): Promise<StoredActivity> => {
-            const minutes = await this.server.add(student, activity, id, this.time);
-            if (minutes === 'refused') throw REFUSED;
-            return { id, durationMinutes: minutes };
-          }),
-        ),
-      remove: id => defer(() => deliver(() => this.server.remove(student, id))),
-      isRefusal: failure => failure === REFUSED,
-    });
-    const remember = tap(({ block, minutes, refusal }: Sent) => {
-      if (refusal) timer.drop([block]);
-      else this.told[student].set(block.id, minutes);
-    });
-    // The app asks for the server's time first.
-    return deliver(async () => undefined)
-      .then(() => lastValueFrom(how(sender).pipe(remember), { defaultValue: undefined }))
-      .then(
-        () => undefined,
-        (failure: unknown) => {
-          if (failure !== LOST && failure !== REFUSED) throw failure;
-          return failure;
-        },
-      );
+    { method, url, body, headers }: HttpRequest<unknown>,
+    student: Student,
+  ): Promise<Reply> {
+    const { now } = this.time;
+    this.requests.push(now);
+    if (now - this.requests.at(-MOST_REQUESTS)! < 60 * SECOND) throw new Error('It sends without a pause.');
+    if (on.isOffline) return { status: 0 };
+    if (method === 'GET') return { status: 200, data: {} };
+
+    const delivery = on.deliveries.shift();
+    if (delivery === 'never arrived') return { status: 0 };
+    if (delivery === 'failed') return { status: 500 };
+    const id = headers.get('Idempotency-Key') ?? url.split('/').at(-1)!;
+    const serve = () =>
+      method === 'POST'
+        ? this.server.add(student, body as ActivityRequest, id, now)
+        : this.server.remove(student, id);
+    const [answer] = await Promise.all(delivery === 'twice' ? [serve(), serve()] : [serve()]);
+    if (delivery === 'reply lost') return { status: 0 };
+    if (delivery === 'slept' && this.passed + SLEEP <= LONGEST) {
+      this.passed += SLEEP;
+      this.time.now += SLEEP;
+      on.slept += SLEEP;
+    }
+    if (answer === 'refused') return { status: 409 };
+    if (answer !== undefined) this.told[student].set(id, answer);
+    return { status: 200, data: { id, durationMinutes: answer } };
   }
 }
+
+/** Throws where study is not stored, or stored when there was none. */
+function expectSameTimes(student: Student, studied: readonly TimerRun[], stored: readonly TimedPart[]) {
+  const storedRuns = stored.flatMap(({ runs }) => runs);
+  for (const run of studied) {
+    const certain = { start: run.start + INEXACT, end: run.end - INEXACT };
+    const missing = certain.end - certain.start - lengthOf(runsWithin(storedRuns, certain));
+    if (missing > INEXACT) {
+      throw new Error(`${student} studied ${textOf(run)}, but that is stored otherwise.`);
+    }
+  }
+  for (const run of storedRuns) {
+    if (studied.some(({ start, end }) => start - INEXACT < run.end && run.start < end + INEXACT)) continue;
+    throw new Error(`For ${student} is stored ${textOf(run)}, without any study then.`);
+  }
+}
+
+const textOf = ({ start, end }: TimerRun) =>
+  [start, end].map(time => new Date(time).toISOString().slice(11, 19)).join(' to ');

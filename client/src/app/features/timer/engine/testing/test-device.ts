@@ -19,12 +19,9 @@ export class TestDevice {
   /** The clocks are those of the machine unless others are given. */
   constructor(private readonly clocks?: ConstructorParameters<typeof DeviceClock>[0]) {}
 
-  openTab(student: string | null = 'sara'): ActivityTimer {
+  openTab(student: string | null = 'sara', aheadMs = () => this.aheadMs): ActivityTimer {
     const surroundings = { storage: this.storage, clock: new DeviceClock(this.clocks) };
-    return new ActivityTimer(
-      { ...surroundings, aheadMs: () => this.aheadMs, ring: () => this.rings++ },
-      student,
-    );
+    return new ActivityTimer({ ...surroundings, aheadMs, ring: () => this.rings++ }, student);
   }
 
   /** All finished study that waits here, of whoever used it last or of an earlier student. */
