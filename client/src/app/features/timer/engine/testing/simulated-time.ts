@@ -89,7 +89,7 @@ export class SimulatedTime {
       this.use(next.on);
       next.run();
     }
-    this.now = until;
+    this.now = Math.max(this.now, until);
   }
 }
 
