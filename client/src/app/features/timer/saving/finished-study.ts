@@ -1,6 +1,21 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { defer, type Observable, reduce, type Subscription, switchMap, tap } from 'rxjs';
+import {
+  catchError,
+  concat,
+  concatMap,
+  defer,
+  EMPTY,
+  from,
+  ignoreElements,
+  map,
+  type Observable,
+  of,
+  reduce,
+  type Subscription,
+  tap,
+} from 'rxjs';
 import type { AppEndpoints } from '#contract/app';
+import { ActivitySource } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { isRefusal } from '#app/core/api/error-message';
 import { serverApi } from '#app/core/api/server-api';
@@ -10,9 +25,18 @@ import { NetworkHealth } from '#app/core/phone/network-health';
 import { whenLineIsBack } from '#app/core/phone/when-line-is-back';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
+import { buildActivityRecord } from '#app/features/study/activity-record';
 import { StudyService } from '#app/features/study/study-service';
 import { ActivityTimerService } from '../engine/activity-timer-service';
-import { type Sent, StudySender } from './study-sender';
+import { earlierBy, type FinishedBlock } from '../engine/finished-block';
+
+interface Sent {
+  block: FinishedBlock;
+  /** How many of its minutes were stored: other timers may have measured the rest. */
+  minutes: number;
+  /** The server will never take it as it is. */
+  isRefused?: true;
+}
 
 /** Saves finished study: what the form asks about, and by itself what waits aside, on every screen. */
 @Injectable({ providedIn: 'root' })
@@ -24,11 +48,6 @@ export class FinishedStudy {
   private readonly study = inject(StudyService);
   private readonly time = inject(ServerTime);
   private readonly ask = serverApi<AppEndpoints>();
-  private readonly sender = new StudySender(this.timer, {
-    add: (activity, id) => this.study.logActivity(activity, id),
-    remove: id => this.study.deleteActivity(id),
-    isRefusal,
-  });
 
   private readonly refusedIds = signal<string[]>([]);
   private readonly _isSending = signal(false);
@@ -58,7 +77,10 @@ export class FinishedStudy {
 
   /** What the form shows. Fails with the first block that is not stored. */
   save(): Observable<number> {
-    return this.inServerTime(this.sender.sendPending()).pipe(
+    return this.inTurn(
+      () => this.timer.pendingBlocks(),
+      block => this.send(block),
+    ).pipe(
       reduce((covered, { block, minutes }) => covered + block.minutes - minutes, 0),
       tap(covered => this.tellCovered(covered)),
     );
@@ -82,9 +104,13 @@ export class FinishedStudy {
         this.notifications.toast('مطالعه‌ات ثبت شد', text, 'success');
       }
     };
-    this.sending = this.inServerTime(this.sender.sendAside()).subscribe({
-      next: ({ block, minutes, refusal }) => {
-        if (refusal) refused.push(block.id);
+    // What is refused lets the others go on; without an answer they wait.
+    this.sending = this.inTurn(
+      () => this.timer.asideBlocks(),
+      block => this.send(block).pipe(unlessRefused<Sent>({ block, minutes: 0, isRefused: true })),
+    ).subscribe({
+      next: ({ block, minutes, isRefused }) => {
+        if (isRefused) refused.push(block.id);
         else covered += block.minutes - minutes;
         saved += minutes;
       },
@@ -100,11 +126,40 @@ export class FinishedStudy {
   }
 
   /** Blocks that were measured before the server was heard get their difference from its first answer. */
-  private inServerTime(sent: Observable<Sent>): Observable<Sent> {
-    return defer(() => {
-      if (this.time.aheadMs() !== undefined) return sent;
-      return this.ask('GET /app/version').pipe(switchMap(() => sent));
-    });
+  private inTurn(
+    blocks: () => FinishedBlock[],
+    send: (block: FinishedBlock) => Observable<Sent>,
+  ): Observable<Sent> {
+    const isHeard = () => this.time.aheadMs() !== undefined;
+    const remove = (id: string) =>
+      this.study.deleteActivity(id).pipe(
+        unlessRefused<unknown>(null),
+        tap(() => this.timer.forgetUnwanted(id)),
+      );
+    return concat(
+      defer(() => (isHeard() ? EMPTY : this.ask('GET /app/version'))).pipe(ignoreElements()),
+      defer(() => this.timer.unwanted()).pipe(concatMap(remove), ignoreElements()),
+      defer(() => {
+        this.timer.keepServerTime();
+        return from(blocks());
+      }).pipe(concatMap(send)),
+    );
+  }
+
+  private send(block: FinishedBlock): Observable<Sent> {
+    const toServerTime = earlierBy(block.aheadMs ?? 0);
+    const { start, end } = toServerTime(block);
+    const stretch = {
+      start: new Date(start),
+      end: new Date(end),
+      minutes: block.minutes,
+      runs: block.runs.map(toServerTime),
+    };
+    const activity = buildActivityRecord(stretch, block.told!, ActivitySource.Timer);
+    return this.study.logActivity(activity, block.id).pipe(
+      tap(() => this.timer.settle(block.id)),
+      map(({ durationMinutes }) => ({ block, minutes: durationMinutes })),
+    );
   }
 
   private tellCovered(minutes: number) {
@@ -119,3 +174,9 @@ export class FinishedStudy {
     this.refusedIds.set([]);
   }
 }
+
+const unlessRefused = <T>(instead: T) =>
+  catchError<T, Observable<T>>((failure: unknown) => {
+    if (!isRefusal(failure)) throw failure;
+    return of(instead);
+  });
