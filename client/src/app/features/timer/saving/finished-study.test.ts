@@ -143,6 +143,18 @@ test('what is refused does not hold up the rest, and is offered again as it was 
   ]);
 });
 
+test('what is refused is sent again once other study was changed', () => {
+  pomodoro();
+  putAside();
+  TestBed.tick();
+  answer(409);
+  TestBed.tick();
+  http.verify();
+  TestBed.inject(StudyService).markChanged();
+  TestBed.tick();
+  expect(answer()).toEqual([0, 25, undefined]);
+});
+
 test('study is stored when it was, however wrong the clock is and whenever it is put right', () => {
   hearTime(3);
   pomodoro();

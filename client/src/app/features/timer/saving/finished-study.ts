@@ -70,6 +70,7 @@ export class FinishedStudy {
     );
     const isSignedIn = computed(() => this.session.isAuthenticated() && !!this.session.user());
     effect(() => {
+      this.study.changed(); // what was in the way may be gone
       if (isSignedIn() && waiting()) untracked(() => this.sendAside());
     });
     whenLineIsBack(() => this.sendAside());
