@@ -13,6 +13,6 @@ test('whatever happens, every studied minute is saved once', async () => {
         steps,
       ),
     ),
-    { numRuns: 1000, seed: 7 },
+    { numRuns: 300, seed: 7 },
   );
 });

@@ -242,6 +242,7 @@ export class StudySimulation {
       blocks.some(({ aheadMs }) => aheadMs === undefined),
     );
     if (Math.abs(change) < 15 * SECOND) return; // the clock keeps itself right, and nobody notices
+    if (on.slept) return; // a device whose uptime stands still can't tell one from the other
     if (others.isInProgress || isUndated[1]) return;
     if (change > 0 && (own.isInProgress || isUndated[0])) return;
     if (this.passed + 2 * Math.abs(change) > LONGEST) return;
