@@ -36,4 +36,4 @@ export class Faults {
 }
 
 /** Tests run side by side on one server; each browser has a cookie of its own. */
-const clientOf = ({ cookies }: FastifyRequest) => cookies['test'];
+const clientOf = ({ headers }: FastifyRequest) => /\btest=([^;]*)/.exec(headers.cookie ?? '')?.[1];

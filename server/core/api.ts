@@ -1,5 +1,4 @@
 import compress from '@fastify/compress';
-import cookie from '@fastify/cookie';
 import helmet, { type FastifyHelmetOptions } from '@fastify/helmet';
 import rateLimit from '@fastify/rate-limit';
 import Fastify, {
@@ -143,7 +142,6 @@ export async function createApi({
     if (isAboutData(request)) void reply.headers(DATA_HEADERS);
     else reply.helmet();
   });
-  await api.register(cookie);
   api.addHook('onSend', async (request, reply, answer) => leaveWithAnswer(request, reply, answer));
   await api.register(compress, {
     encodings: ['br', 'gzip'],
@@ -242,7 +240,6 @@ export async function createApi({
 function leaveWithAnswer(request: FastifyRequest, { raw }: FastifyReply, answer: unknown) {
   const { place } = request;
   if (!place) return;
-  if (!isAboutData(request)) return place.leave(); // a file may take long on a slow line, and holds nobody up
   const excess = typeof answer === 'string' ? answer.length - LONG_ANSWER : 0;
   const leave = () =>
     excess <= 0 ? place.leave() : void setTimeout(place.leave, excess * REST_PER_LETTER).unref();

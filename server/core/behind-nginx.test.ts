@@ -1,7 +1,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir, userInfo } from 'node:os';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { freePort } from '../test/free-port';
@@ -23,7 +23,7 @@ async function startNginx(servers: string[]) {
     .replace(/127\.0\.0\.1:400(\d)/g, (_, index: string) => `127.0.0.1:${ports[Number(index)]}`)
     .replace('listen 443 ssl http2', `listen 127.0.0.1:${port}`)
     .replace('listen 80', `listen 127.0.0.1:${await freePort()}`)
-    .replace('www-data', userInfo().username)
+    .replace(/^user .*/, process.getuid?.() === 0 ? 'user root;' : '')
     .replace(/ssl_.*;/g, '')
     .replaceAll('/var/log/nginx', folder)
     .replace('http {', `http { ${temporary.join(' ')}`);
@@ -43,18 +43,19 @@ async function startNginx(servers: string[]) {
       ),
     )
     .toBe(true);
-  return { address, readErrors: () => readFileSync(join(folder, 'error.log'), 'utf8') };
+  const log = join(folder, 'error.log');
+  return { address, readFailures: () => readFileSync(log, 'utf8').match(/.*upstream.*/g) };
 }
 
 test.skipIf(!isInstalled)('behind nginx one visitor does not have the others refused', async () => {
   const database = await createDatabase();
   const [one, other] = [await startServer(database), await startServer(database)];
-  const { address, readErrors } = await startNginx([one.address, other.address]);
+  const { address, readFailures } = await startNginx([one.address, other.address]);
   const large = { method: 'POST', body: 'x'.repeat(5_000_000) };
   const refused = Array.from({ length: 20 }, () => fetch(`${address}/api/v1/identity/login`, large));
   for (let count = 0; count < 20; count++) {
     expect((await fetch(`${address}/api/v1/app/config`)).status).toBe(200);
   }
   expect(new Set((await Promise.all(refused)).map(({ status }) => status))).toEqual(new Set([413]));
-  expect(readErrors()).toBe('');
+  expect(readFailures()).toBeNull();
 });

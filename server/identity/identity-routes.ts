@@ -1,3 +1,4 @@
+import cookie from '@fastify/cookie';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import {
   CodeEntry,
@@ -40,6 +41,7 @@ export function identityRoutes(
   api: Api,
   { sql, tokenSecret, config: live, sms, smsPerHour, webUrl }: Context,
 ) {
+  void api.register(cookie);
   const serve = endpoints<IdentityEndpoints>(api);
   const tokens = new AccessTokens(tokenSecret);
   const codes = new Codes(sql, tokenSecret);
