@@ -9,7 +9,8 @@ import {
   statSync,
   utimesSync,
 } from 'node:fs';
-import { join, normalize } from 'node:path';
+import { join } from 'node:path';
+import { addressesIn } from '../core/client-files';
 import { readBuild } from './build';
 
 /** How long a page may stay open after its build was replaced, in milliseconds. */
@@ -21,6 +22,8 @@ const KEPT_FOR = 28 * 86_400_000;
  */
 export class ClientBuilds {
   private readonly folder: string;
+  /** By their folders. A build never changes, and anybody may ask for files that none has. */
+  private readonly files = new Map<string, Set<string>>();
 
   constructor(dataFolder: string) {
     this.folder = join(dataFolder, 'builds');
@@ -41,8 +44,13 @@ export class ClientBuilds {
 
   /** The folder of a build that has this file. */
   findWith(path: string): string | undefined {
-    if (normalize(path) !== path) return undefined;
-    return this.list().find(folder => existsSync(join(folder, path)));
+    return this.list().find(folder => this.filesIn(folder).has(path));
+  }
+
+  private filesIn(folder: string): Set<string> {
+    const files = this.files.get(folder) ?? new Set(addressesIn(folder));
+    this.files.set(folder, files);
+    return files;
   }
 
   private copy(built: string, kept: string) {

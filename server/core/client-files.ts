@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { extname, join } from 'node:path';
+import { extname, join, relative, sep } from 'node:path';
 
 /** What a browser gets at an address. */
 export interface ClientFile {
@@ -44,9 +44,12 @@ export function readClientFile(path: string): ClientFile {
 
 /** All of a build, by their addresses. Some megabytes: from the disk a server would send a tenth as many a second. */
 export function readClientFiles(folder: string): Map<string, ClientFile> {
-  const entries = readdirSync(folder, { recursive: true, withFileTypes: true });
-  const paths = entries
-    .filter(entry => entry.isFile() && !PACKED.test(entry.name))
-    .map(({ parentPath, name }) => join(parentPath, name));
-  return new Map(paths.map(path => [path.slice(folder.length), readClientFile(path)]));
+  const addresses = addressesIn(folder).filter(address => !PACKED.test(address));
+  return new Map(addresses.map(address => [address, readClientFile(join(folder, address))]));
+}
+
+export function addressesIn(folder: string): string[] {
+  const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter(entry => entry.isFile());
+  const names = files.map(({ parentPath, name }) => relative(folder, join(parentPath, name)));
+  return names.map(name => `/${name.replaceAll(sep, '/')}`);
 }
