@@ -26,7 +26,8 @@ export async function moderate(
     const [member] = await tx<[{ role: number; isGone: boolean }?]>`
       select role, ended is not null as is_gone from rooms.memberships
       where room_id = ${roomId} and user_id = ${userId}`;
-    if (!member || (member.isGone && request.mode === 0)) throw memberNotFound();
+    if (!member) throw memberNotFound();
+    if (member.isGone && request.mode === 0) return; // by an earlier request, whose answer may be lost
     if (
       userId === moderatorId ||
       !mayModerate({ moderator, target: member.isGone ? null : ROLES[member.role] })

@@ -131,7 +131,9 @@ test('a ban holds for joining, the code and all that is read, until it ends', as
   expect((await moderate(sara, sara, { mode: 0 })).status).toBe(403);
   expect((await moderate(sara, omid, { mode: 1, durationMinutes: 7 })).status).toBe(400);
 
-  await moderate(sara, omid, { mode: 0 });
+  for (let times = 0; times < 2; times++) {
+    expect(await moderate(sara, omid, { mode: 0 })).toMatchObject({ success: true });
+  }
   expect((await omid.post(`/rooms/${id}/join`, {})).success).toBe(true);
   await moderate(sara, omid, { mode: 1, durationMinutes: 15 });
   await moderate(sara, mina, { mode: 2 });

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import type { ArenaEndpoints, RankingPeriod } from '#contract/arena';
 import type { ProfileEndpoints } from '#contract/profile';
 import type { SocialEndpoints } from '#contract/social';
+import { askAgain } from '#app/core/api/ask-again';
 import { serverApi } from '#app/core/api/server-api';
 
 /** Who follows whom, finding people, and how students measure up against each other. Keeps nothing. */
@@ -81,7 +82,7 @@ export class SocialService {
 
   createChallenge(challengedUserId: string, challengedUsername: string, durationDays: number) {
     const body = { challengedUserId, challengedUsername, durationDays };
-    return this.ask('POST /challenges', { body });
+    return this.ask('POST /challenges', { body }).pipe(askAgain());
   }
 
   respondToChallenge(id: string, accept: boolean) {

@@ -188,6 +188,7 @@ export class ArenaStore {
       error: (failure: unknown) => {
         this._sending.set(false);
         this.fail(errorMessage(failure, 'دعوت فرستاده نشد.'));
+        this.loadView('battles', this.period()); // it may be there
       },
     });
   }
