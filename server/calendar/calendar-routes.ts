@@ -14,7 +14,7 @@ export function calendarRoutes(api: Api, { sql, now }: Context) {
     listCalendar(sql, userId, query),
   );
   const stored = (event: OwnedId) => findEvent(sql, event);
-  serve('POST /calendar/events', { body: CalendarEventRequest, made: stored }, ({ userId, newId, body }) =>
+  serve('POST /calendar/events', { body: CalendarEventRequest, once: true }, ({ userId, newId, body }) =>
     addEvent(sql, { userId, id: newId }, body, now()),
   );
   const edits = { stored, together: ['startAt', 'endAt', 'isAllDay'] };

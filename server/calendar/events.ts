@@ -76,10 +76,8 @@ export async function addEvent(
   now: Date,
 ): Promise<CalendarEvent> {
   return sql.begin(async tx => {
-    const [row] = await tx<Row[]>`
-      insert into calendar.events ${tx({ id, userId, ...toRow(event) })}
-      on conflict do nothing returning ${columns(tx)}`;
-    if (!row) return replaceEvent(tx as unknown as Sql, { userId, id }, event, now);
+    const [row] = await tx<[Row]>`
+      insert into calendar.events ${tx({ id, userId, ...toRow(event) })} returning ${columns(tx)}`;
     await moveReminder(tx, userId, row, now);
     return toEvent(row);
   });

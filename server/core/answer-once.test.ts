@@ -17,73 +17,46 @@ const look = { description: null, linkUrl: null };
 const room = { capacity: 5, isPublic: false, voiceEnabled: false, pttEnabled: false };
 
 test.each([
-  ['/planning/todos', { title: 'حد', priority: 'Low' }, { title: 'حد و پیوستگی' }],
-  ['/calendar/events', { ...event, title: 'حد' }, { title: 'حد و پیوستگی' }],
-  ['/knowledge/notes', { title: 'حد', content: '' }, { title: 'حد و پیوستگی' }],
-  ['/knowledge/decks', { name: 'حد' }, { name: 'حد و پیوستگی' }],
-  ['/knowledge/mistakes', { subject: 'ریاضی', topic: 'حد' }, { topic: 'حد و پیوستگی' }],
-  ['/identity/profile/milestones', { ...milestone, ...look, title: 'حد' }, { title: 'حد و پیوستگی' }],
-  ['/rooms', { ...room, title: 'حد' }, { title: 'حد و پیوستگی' }],
-])('%s makes one thing, however often it is sent, with the newest text', async (path, body, edit) => {
+  ['/planning/todos', { title: 'حد', priority: 'Low' }, { title: 'مشتق' }],
+  ['/calendar/events', { ...event, title: 'حد' }, { title: 'مشتق' }],
+  ['/knowledge/notes', { title: 'حد', content: '' }, { title: 'مشتق' }],
+  ['/knowledge/decks', { name: 'حد' }, { name: 'مشتق' }],
+  ['/knowledge/mistakes', { subject: 'ریاضی', topic: 'حد' }, { topic: 'مشتق' }],
+  ['/identity/profile/milestones', { ...milestone, ...look, title: 'حد' }, { title: 'مشتق' }],
+  ['/rooms', { ...room, title: 'حد' }, { title: 'مشتق' }],
+])('%s makes one thing of the same text, however often it is sent', async (path, body, edit) => {
   const database = await createDatabase();
   const servers = [await startServer(database, now), await startServer(database, now)];
   const sara = await servers[0]!.signUp();
   const key = randomUUID();
   const send = (body: object) =>
     Promise.all(servers.map(({ on }) => on(sara).post<{ id: string }>(path, body, key)));
-  const sendNew = () =>
-    servers[1]!.send<{ id: string }>('POST', path, {
-      headers: { ...sara.headers, 'idempotency-key': key, 'if-none-match': '*' },
-      body,
-    });
-  const replies = [await sendNew(), ...(await send(body)), ...(await send({ ...body, ...edit }))];
-  expect(replies.map(({ data }) => data?.id)).toEqual([key, key, key, key, key]);
-  expect(replies.at(-1)!.data).toMatchObject(edit);
-  expect((await sendNew()).data).toMatchObject({ id: key, ...edit }); // an old request changes nothing
-
+  const replies = [...(await send(body)), ...(await send(body))];
+  const { data: first } = replies[0]!;
+  expect(first!.id).toBeTruthy();
+  for (const { data } of replies) expect(data).toEqual(first);
+  const [other] = await send({ ...body, ...edit });
+  expect(other!.data).toMatchObject(edit);
+  expect(other!.data!.id).not.toBe(first!.id);
   const reza = await servers[0]!.signUp();
-  expect(await reza.post(path, body, key)).toMatchObject({ success: false });
-  const other = await sara.post<{ id: string }>(path, body);
-  expect(other.data?.id).not.toBe(key);
+  expect((await reza.post<{ id: string }>(path, body, key)).data!.id).not.toBe(first!.id);
 });
 
-test('a request that is sent again changes nothing that was edited or deleted since', async () => {
-  const { signUp, send } = await startServer(undefined, now);
-  const sara = await signUp();
-  const key = randomUUID();
-  const note = (title: string) => ({ title, content: '' });
-  const make = (title: string, ifNew?: object) =>
-    send<{ id: string; title: string }>('POST', '/knowledge/notes', {
-      headers: { ...sara.headers, 'idempotency-key': key, ...ifNew },
-      body: note(title),
-    });
-  const isNew = { 'if-none-match': '*' };
-  await make('حد', isNew);
-  await make('حد و پیوستگی');
-  await sara.put(`/knowledge/notes/${key}`, note('مشتق'));
-  expect((await make('حد و پیوستگی')).data).toMatchObject({ id: key, title: 'مشتق' });
-
-  const other = { ...isNew, 'idempotency-key': randomUUID() };
-  await make('انتگرال', other);
-  await sara.delete(`/knowledge/notes/${other['idempotency-key']}`);
-  expect(await make('انتگرال', other)).toMatchObject({ success: true });
-  const titles = async () =>
-    (await sara.get<{ title: string }[]>('/knowledge/notes')).data!.map(({ title }) => title);
-  expect(await titles()).toEqual(['مشتق']);
-  const again = { 'idempotency-key': other['idempotency-key'], 'if-match': '*' };
-  expect(await make('انتگرال معین', again)).toMatchObject({ success: true }); // edited before it was deleted
-  expect(await titles()).toEqual(['مشتق']);
-  await make('انتگرال', { 'idempotency-key': other['idempotency-key'] }); // saved once more by hand
-  expect(await titles()).toHaveLength(2);
+test('what was deleted is made anew when it is saved again', async () => {
+  const sara = await (await startServer()).signUp();
+  const [key, note] = [randomUUID(), { title: 'حد', content: '' }];
+  const first = await sara.post<{ id: string }>('/knowledge/notes', note, key);
+  await sara.delete(`/knowledge/notes/${first.data!.id}`);
+  const second = await sara.post<{ id: string }>('/knowledge/notes', note, key);
+  expect(await sara.get('/knowledge/notes')).toMatchObject({ data: [second.data] });
 });
 
 test('a card is counted once', async () => {
   const sara = await (await startServer()).signUp();
   const { data: deck } = await sara.post<{ id: string }>('/knowledge/decks', { name: 'شیمی' });
   const key = randomUUID();
-  const send = (back: string) => sara.post(`/knowledge/decks/${deck!.id}/cards`, { front: 'مول', back }, key);
-  await Promise.all([send('۶'), send('۶')]);
-  expect((await send('۶٫۰۲')).data).toEqual({ id: key, front: 'مول', back: '۶٫۰۲' });
+  const send = () => sara.post(`/knowledge/decks/${deck!.id}/cards`, { front: 'مول', back: '۶' }, key);
+  await Promise.all([send(), send()]);
   expect((await sara.get('/knowledge/decks')).data).toMatchObject([{ cardCount: 1 }]);
 });
 

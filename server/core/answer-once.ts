@@ -1,6 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { createHash } from 'node:crypto';
 import type { Query, Sql } from './database';
+import type { OwnedId } from './owned-id';
 
 interface Running {
   /** Undefined once it has ended. */
@@ -30,26 +31,9 @@ interface Asked {
   userId: string;
   key: string;
   input: string;
+  /** The id for whatever it makes. */
+  newId: string;
 }
-
-const digestOf = (input: string) => createHash('md5').update(input).digest('hex');
-
-/** The newest answers to requests with a key, for those that may be sent again after others have changed the thing. */
-export const keptAnswers = (sql: Sql) => ({
-  /** With whether it was for the same input. */
-  async find({ userId, key, input }: Asked) {
-    const [known] = await sql<[{ answer: string; isSame: boolean }?]>`
-      select answer, input = ${digestOf(input)} as is_same from answered
-      where user_id = ${userId} and key = ${key} and answer is not null`;
-    return known && { data: JSON.parse(known.answer) as unknown, isSame: known.isSame };
-  },
-  async keep({ userId, key, input }: Asked, data: unknown) {
-    const answer = { input: digestOf(input), answer: JSON.stringify(data) };
-    await sql`
-      insert into answered ${sql({ userId, key, ...answer })}
-      on conflict (user_id, key) do update set ${sql(answer)}`;
-  },
-});
 
 /** Runs a route in one transaction, of which its own code says nothing. */
 export async function inTransaction<T>(sql: Sql, act: (tx: Query) => Promise<T>): Promise<T> {
@@ -65,11 +49,23 @@ export async function inTransaction<T>(sql: Sql, act: (tx: Query) => Promise<T>)
 }
 
 /**
- * Runs what makes something, and keeps the answer in the same transaction. For the same key and input it gives that
- * answer again, once there is one, and makes nothing.
+ * Runs what must not be done twice, and keeps the answer in the same transaction. For the same key and input it gives
+ * that answer again, and does nothing. What `isLong` runs before, and returns what has to be done in the transaction.
  */
-export function answerOnce(sql: Sql, { userId, key, input }: Asked, handle: () => unknown): Promise<unknown> {
-  const digest = digestOf(input);
+export async function answerOnce(
+  sql: Sql,
+  { userId, key, input, newId }: Asked,
+  handle: () => unknown,
+  isLong = false,
+): Promise<unknown> {
+  const digest = createHash('md5').update(input).digest('hex');
+  let store = handle;
+  if (isLong) {
+    const [known] = await sql<[{ answer: string }?]>`
+      select answer from answered where (user_id, key, input) = (${userId}, ${key}, ${digest}) and answer is not null`;
+    if (known) return JSON.parse(known.answer) as unknown;
+    store = (await handle()) as () => unknown;
+  }
   return inTransaction(sql, async tx => {
     // Waits for whoever is at it with this key.
     const [known] = await tx<[{ isSame: boolean; answer: string | null }]>`
@@ -77,10 +73,15 @@ export function answerOnce(sql: Sql, { userId, key, input }: Asked, handle: () =
       on conflict (user_id, key) do update set key = excluded.key
       returning input = ${digest} as is_same, answer`;
     if (known.isSame && known.answer !== null) return JSON.parse(known.answer) as unknown;
-    const data = await handle();
+    const data = await store();
     await tx`
-      update answered set input = ${digest}, answer = ${JSON.stringify(data ?? null)}
+      update answered set input = ${digest}, answer = ${JSON.stringify(data ?? null)}, made = ${newId}
       where user_id = ${userId} and key = ${key}`;
     return data;
   });
+}
+
+/** Whoever asks again for something that was deleted wants it anew. */
+export async function forgetAnswer(sql: Sql, { userId, id }: OwnedId) {
+  await sql`delete from answered where user_id = ${userId} and made = ${id}`;
 }

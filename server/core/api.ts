@@ -18,7 +18,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { constants } from 'node:zlib';
 import * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
-import { answerOnce, inTransaction, keptAnswers } from './answer-once';
+import { answerOnce, forgetAnswer, inTransaction } from './answer-once';
 import { check } from './check';
 import type { Query, Sql } from './database';
 import { isExcessive } from './json-size';
@@ -37,14 +37,13 @@ declare module 'fastify' {
     userId: string;
     /** The session whose token came along, or empty. */
     sessionId: string;
-    /** The id for the thing that a POST makes. A repeat has the same: the first answer was lost. */
+    /** The id for the thing that a POST makes: its key, unless the answer is kept for whoever sends the same again. */
     newId: string;
     /** Null until it has one. */
     place: Place | null;
   }
   interface FastifyInstance {
     limits: UserLimits;
-    keptAnswers: ReturnType<typeof keptAnswers>;
     inTransaction: <T>(act: (tx: Query) => Promise<T>) => Promise<T>;
   }
   interface FastifyContextConfig {
@@ -55,7 +54,7 @@ declare module 'fastify' {
     /** Can be asked however much else the user has asked: it has a limit of its own, as high as that for all others. */
     countedApart?: boolean;
     /** A repeat is answered as the first time, and does nothing. */
-    once?: boolean;
+    once?: true | 'long';
   }
 }
 
@@ -161,7 +160,6 @@ export async function createApi({
   });
   for (const gate of gates) api.addHook('onRequest', gate);
   api.decorate('limits', limits);
-  api.decorate('keptAnswers', keptAnswers(sql));
   api.decorate('inTransaction', act => inTransaction(sql, act));
   api.decorateRequest('userId', '');
   api.decorateRequest('sessionId', '');
@@ -182,7 +180,7 @@ export async function createApi({
     }
     request.userId = holder?.userId ?? '';
     request.sessionId = holder?.sessionId ?? '';
-    if (request.method === 'POST') request.newId = keyOf(request) ?? randomUUID();
+    if (request.method === 'POST') request.newId = (!config.once && keyOf(request)) || randomUUID();
     if (!holder) return;
     limits.count(config.countedApart ? `${holder.userId} ${url}` : holder.userId);
     request.place = (config.line ?? users).join(holder.userId);
@@ -204,11 +202,13 @@ export async function createApi({
     const { handler, url } = route;
     if (!url.startsWith('/api/')) return;
     route.handler = async function (request, reply) {
-      const { userId, url, body } = request;
+      const { userId, newId, url, body, method } = request;
       const run = (): unknown => handler.call(this, request, reply);
-      const key = request.routeOptions.config.once && keyOf(request);
-      const asked = key && { userId, key, input: `${url} ${JSON.stringify(body)}` };
-      const data: unknown = await (asked ? answerOnce(sql, asked, run) : run());
+      const { once } = request.routeOptions.config;
+      const asked = { userId, newId, key: keyOf(request) ?? newId, input: `${url} ${JSON.stringify(body)}` };
+      const data: unknown = await (once ? answerOnce(sql, asked, run, once === 'long') : run());
+      const { id } = request.params as { id?: string };
+      if (method === 'DELETE' && id) await forgetAnswer(sql, { userId, id });
       if (reply.sent) return;
       return data instanceof Uint8Array ? data : success(data); // a picture goes without an envelope
     };

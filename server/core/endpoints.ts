@@ -5,7 +5,6 @@ import { editedFieldsHeader } from '#contract/rules/edited-fields';
 import type { Api } from './api';
 import { check } from './check';
 import type { OwnedId } from './owned-id';
-import { idTaken } from './refusal';
 
 /** What checks each part of a request. A path's names may go unchecked: then they are any text. */
 type Schemas<Name extends string, Asked extends Endpoint> = {
@@ -15,18 +14,11 @@ type Schemas<Name extends string, Asked extends Endpoint> = {
   /** Fastify's own: `open` to everybody, `rateLimit`. */
   config?: FastifyContextConfig;
   /**
-   * Of a POST that makes a thing with `newId`: finds that. If it is there already, as the answer to an earlier request
-   * was lost, it is the answer and nothing is changed. Only where the handler can change it too, a request without
-   * `If-None-Match: *` does: it comes from the form in which the thing was written, and edited since the first try.
-   * What was deleted since does not come back by a request that is only sent again, which an edited one says by
-   * `If-Match: *`.
+   * Of a POST that must not be done twice. It runs in a transaction (`answerOnce`), in which its answer is kept for
+   * whoever sends the same again. What takes long must hold no transaction: with `long` the route returns the function
+   * that stores its answer, and only that runs in it.
    */
-  made?: (thing: OwnedId) => Promise<Asked['reply'] | undefined>;
-  /**
-   * Of any other POST that must not be done twice. It runs in a transaction (`answerOnce`), in which its answer is kept
-   * for whoever sends the same again.
-   */
-  once?: true;
+  once?: true | 'long';
   /** In bytes, instead of the usual 32 KiB. */
   bodyLimit?: number;
   /** For the whole record of a form, of which only what was edited there counts. */
@@ -82,7 +74,7 @@ type Request<Name extends string, Given> = Omit<FastifyRequest, 'params' | 'quer
 type Handler<Name extends string, Asked extends Endpoint, Given> = (
   request: Request<Name, Given>,
   reply: FastifyReply,
-) => Asked['reply'] | Promise<Asked['reply']>;
+) => Asked['reply'] | Promise<Asked['reply'] | (() => Promise<Asked['reply']>)>;
 
 /**
  * Returns the function that serves the endpoints of a subsystem, each with the schemas of its input:
@@ -95,11 +87,10 @@ export function endpoints<List extends Endpoints<List>>(api: Api) {
     handler: Handler<Name, List[Name], Given>,
   ) => {
     const [method = '', url = ''] = name.split(' ');
-    const { params, config, once, made, bodyLimit, query, body, edits } = given as Schemas<
+    const { params, config, once, bodyLimit, query, body, edits } = given as Schemas<
       string,
       Required<Endpoint>
     >;
-    const handle = (request: FastifyRequest, reply: FastifyReply) => handler(request as never, reply);
     const checked = !edits && body;
     api.route({
       method,
@@ -108,39 +99,11 @@ export function endpoints<List extends Endpoints<List>>(api: Api) {
       ...((config || once) && { config: { ...config, ...(once && { once }) } }),
       ...(bodyLimit && { bodyLimit }),
       handler: (request, reply) => {
-        const run = () => handle(request, reply);
-        if (edits) return editInTurn(request, edits, body, run);
-        return made ? makeOnce(request, made, run) : run();
+        const run = () => handler(request as never, reply);
+        return edits ? editInTurn(request, edits, body, run) : run();
       },
     });
   };
-}
-
-const UNIQUE_VIOLATION = '23505';
-
-async function makeOnce(
-  { userId, newId: id, headers, url, body, server }: FastifyRequest,
-  made: (thing: OwnedId) => Promise<unknown>,
-  make: () => unknown,
-) {
-  const isNew = headers['if-none-match'] === '*';
-  const isRepeat = isNew || headers['if-match'] === '*';
-  const asked = { userId, key: id, input: `${url} ${JSON.stringify(body)}` };
-  // Sent again: the thing may have been edited since, or deleted.
-  const earlier = await server.keptAnswers.find(asked);
-  const known = (isRepeat || earlier?.isSame) && (await made({ userId, id }));
-  if (known && (isNew || earlier?.isSame)) return known;
-  if (!known && isRepeat && earlier) return earlier.data;
-  try {
-    const data = await make();
-    await server.keptAnswers.keep(asked, data);
-    return data;
-  } catch (error) {
-    if ((error as { code?: string }).code !== UNIQUE_VIOLATION) throw error;
-    const known = await made({ userId, id });
-    if (!known) throw idTaken(); // by somebody else's
-    return known;
-  }
 }
 
 /**

@@ -2,7 +2,7 @@ import type { CardRequest, DeckRequest, FlashCard, FlashDeck } from '#contract/k
 import { type DayRange, nextTehranMidnight, tehranDayStart } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
-import { idTaken, Refusal } from '../core/refusal';
+import { Refusal } from '../core/refusal';
 import { refuseWhenFull } from './refuse-when-full';
 import { remember, type Memory } from './repetition';
 
@@ -33,37 +33,20 @@ export async function listDueDecks(sql: Query, userId: string, limit: number, no
     where user_id = ${userId} and card_count > 0 order by due_cards desc, number desc limit ${limit}`;
 }
 
-export async function findDeck(sql: Query, { userId, id }: OwnedId) {
-  const [deck] = await sql<FlashDeck[]>`
-    select ${columns(sql)} from knowledge.decks where id = ${id} and user_id = ${userId}`;
-  return deck;
-}
-
 export async function addDeck(sql: Query, { userId, id }: OwnedId, deck: DeckRequest, now: Date) {
   await refuseWhenFull(sql, 'decks', {
     userId,
-    id,
     most: MAX_DECKS,
     message: 'به سقف ۵۰۰ دسته رسیده‌اید. کارت‌های تازه را به دسته‌های قبلی اضافه کنید.',
   });
   const { name, description, subjectName } = deck;
   const texts = { name, description: description || null, subjectName: subjectName || null };
-  const [added] = await sql<FlashDeck[]>`
-    insert into knowledge.decks ${sql({ id, userId, ...texts, createdAt: now })}
-    on conflict (id) do update set ${sql(texts)} where decks.user_id = ${userId}
-    returning ${columns(sql)}`;
-  if (!added) throw idTaken();
+  const [added] = await sql<[FlashDeck]>`
+    insert into knowledge.decks ${sql({ id, userId, ...texts, createdAt: now })} returning ${columns(sql)}`;
   return added;
 }
 
-export async function findCard(sql: Query, { userId, id }: OwnedId) {
-  const [card] = await sql<FlashCard[]>`
-    select ${cardColumns(sql)} from knowledge.cards join knowledge.decks on decks.id = deck_id
-    where cards.id = ${id} and user_id = ${userId}`;
-  return card;
-}
-
-/** The new card is due at once. With the id of one in this deck it is the same card again. */
+/** The new card is due at once. */
 export async function addCard(
   sql: Sql,
   { userId, deckId, id }: OwnedId & { deckId: string },
@@ -74,17 +57,12 @@ export async function addCard(
     const [deck] = await tx<{ cardCount: number }[]>`
       select card_count from knowledge.decks where id = ${deckId} and user_id = ${userId} for no key update`;
     if (!deck) throw deckNotFound();
-    const [changed] = await tx<FlashCard[]>`
-      update knowledge.cards set ${tx(card)} where id = ${id} and deck_id = ${deckId}
-      returning ${cardColumns(tx)}`;
-    if (changed) return changed;
     if (deck.cardCount >= MAX_CARDS) {
       throw new Refusal(409, 'Knowledge.Full', 'این دسته با ۲۰ هزار کارت پر شده است. یک دسته‌ی تازه بسازید.');
     }
     const row = { ...card, id, deckId, createdAt: now, due: now };
-    const [added] = await tx<FlashCard[]>`
-      insert into knowledge.cards ${tx(row)} on conflict do nothing returning ${cardColumns(tx)}`;
-    if (!added) throw idTaken();
+    const [added] = await tx<[FlashCard]>`
+      insert into knowledge.cards ${tx(row)} returning ${cardColumns(tx)}`;
     await tx`update knowledge.decks set card_count = card_count + 1 where id = ${deckId}`;
     return added;
   });

@@ -13,8 +13,8 @@ import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
 import type { OwnedId } from '../core/owned-id';
 import type { Context } from '../subsystem';
-import { addCard, addDeck, answerCard, findCard, findDeck, listDecks, listDueCards } from './decks';
-import { addMistake, deleteMistake, findMistake, listMistakes } from './mistakes';
+import { addCard, addDeck, answerCard, listDecks, listDueCards } from './decks';
+import { addMistake, deleteMistake, listMistakes } from './mistakes';
 import { addNote, deleteNote, findNote, listNotes, replaceNote } from './notes';
 
 const params = z.object({ id: z.uuid() });
@@ -27,7 +27,7 @@ export function knowledgeRoutes(api: Api, { sql, now }: Context) {
 
   serve('GET /knowledge/notes', { query: NoteQuery }, ({ userId, query }) => listNotes(sql, userId, query));
   const stored = (note: OwnedId) => findNote(sql, note);
-  serve('POST /knowledge/notes', { body: NoteRequest, bodyLimit, made: stored }, ({ userId, newId, body }) =>
+  serve('POST /knowledge/notes', { body: NoteRequest, bodyLimit, once: true }, ({ userId, newId, body }) =>
     addNote(sql, { userId, id: newId }, body, now()),
   );
   serve(
@@ -40,14 +40,12 @@ export function knowledgeRoutes(api: Api, { sql, now }: Context) {
   );
 
   serve('GET /knowledge/decks', {}, ({ userId }) => listDecks(sql, userId));
-  serve(
-    'POST /knowledge/decks',
-    { body: DeckRequest, made: (deck: OwnedId) => findDeck(sql, deck) },
-    ({ userId, newId, body }) => addDeck(sql, { userId, id: newId }, body, now()),
+  serve('POST /knowledge/decks', { body: DeckRequest, once: true }, ({ userId, newId, body }) =>
+    addDeck(sql, { userId, id: newId }, body, now()),
   );
   serve(
     'POST /knowledge/decks/:id/cards',
-    { params, body: CardRequest, made: (card: OwnedId) => findCard(sql, card) },
+    { params, body: CardRequest, once: true },
     ({ userId, newId, params, body }) => addCard(sql, { userId, deckId: params.id, id: newId }, body, now()),
   );
   serve('GET /knowledge/decks/:id/review', { params, query: ReviewQuery }, ({ userId, params, query }) =>
@@ -61,10 +59,8 @@ export function knowledgeRoutes(api: Api, { sql, now }: Context) {
   );
 
   serve('GET /knowledge/mistakes', {}, ({ userId }) => listMistakes(sql, userId));
-  serve(
-    'POST /knowledge/mistakes',
-    { body: MistakeRequest, made: (mistake: OwnedId) => findMistake(sql, mistake) },
-    ({ userId, newId, body }) => addMistake(sql, { userId, id: newId }, body, now()),
+  serve('POST /knowledge/mistakes', { body: MistakeRequest, once: true }, ({ userId, newId, body }) =>
+    addMistake(sql, { userId, id: newId }, body, now()),
   );
   serve('DELETE /knowledge/mistakes/:id', { params }, ({ userId, params }) =>
     deleteMistake(sql, { userId, id: params.id }),

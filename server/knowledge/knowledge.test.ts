@@ -34,19 +34,6 @@ describe('notes', () => {
     expect((await sara.get('/knowledge/notes')).data).toHaveLength(1);
   });
 
-  test('stores a note once that is sent again, and never over that of somebody else', async () => {
-    const { signUp } = await startServer();
-    const [sara, reza] = [await signUp(), await signUp()];
-    const id = crypto.randomUUID();
-    await sara.post('/knowledge/notes', { title: 'حد', content: '' }, id);
-    const { data: again } = await sara.post('/knowledge/notes', { title: 'حد و پیوستگی', content: '' }, id);
-    expect(again).toMatchObject({ id, title: 'حد و پیوستگی' });
-    expect(await reza.post('/knowledge/notes', { title: 'شیمی', content: '' }, id)).toMatchObject({
-      status: 409,
-    });
-    expect((await sara.get('/knowledge/notes')).data).toEqual([again]);
-  });
-
   test('finds a note by any word, however it is typed', async () => {
     const { signUp } = await startServer();
     const sara = await signUp();

@@ -1,7 +1,6 @@
 import type { MistakeEntry, MistakeRequest } from '#contract/knowledge';
 import type { Query } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
-import { idTaken } from '../core/refusal';
 import { refuseWhenFull } from './refuse-when-full';
 
 const MAX_MISTAKES = 1000;
@@ -14,12 +13,6 @@ export async function listMistakes(sql: Query, userId: string) {
     where user_id = ${userId} order by number desc limit ${MAX_MISTAKES}`;
 }
 
-export async function findMistake(sql: Query, { userId, id }: OwnedId) {
-  const [mistake] = await sql<MistakeEntry[]>`
-    select ${columns(sql)} from knowledge.mistakes where id = ${id} and user_id = ${userId}`;
-  return mistake;
-}
-
 export async function addMistake(
   sql: Query,
   { userId, id }: OwnedId,
@@ -28,16 +21,12 @@ export async function addMistake(
 ) {
   await refuseWhenFull(sql, 'mistakes', {
     userId,
-    id,
     most: MAX_MISTAKES,
     message: 'به سقف ۱۰۰۰ اشتباه رسیده‌اید. اول آن‌هایی را که یاد گرفته‌اید حذف کنید.',
   });
-  const texts = { subject, topic, note: note || null };
-  const [added] = await sql<MistakeEntry[]>`
-    insert into knowledge.mistakes ${sql({ id, userId, ...texts, createdAt: now })}
-    on conflict (id) do update set ${sql(texts)} where mistakes.user_id = ${userId}
-    returning ${columns(sql)}`;
-  if (!added) throw idTaken();
+  const row = { id, userId, subject, topic, note: note || null, createdAt: now };
+  const [added] = await sql<[MistakeEntry]>`
+    insert into knowledge.mistakes ${sql(row)} returning ${columns(sql)}`;
   return added;
 }
 

@@ -3,7 +3,7 @@ import { NOTE_PAGE, NOTE_PAGE_LETTERS } from '#contract/rules/note-page';
 import { searchableText } from '#contract/rules/persian-text';
 import type { Query, Sql } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
-import { idTaken, Refusal } from '../core/refusal';
+import { Refusal } from '../core/refusal';
 import { SlotsWithRest } from '../core/slots';
 import { withoutNulls } from '../core/without-nulls';
 import { subjectIdOf } from '../study/subjects';
@@ -73,21 +73,15 @@ export async function findNote(sql: Query, { userId, id }: OwnedId) {
   return note && withoutNulls(note);
 }
 
-/** With the id of a note that this student has, it is the same one again: the first answer was lost on its way. */
 export async function addNote(sql: Query, { userId, id }: OwnedId, note: NoteRequest, now: Date) {
   await refuseWhenFull(sql, 'notes', {
     userId,
-    id,
     most: 10_000,
     message: 'به سقف ۱۰ هزار یادداشت رسیده‌اید. اول چند یادداشت قدیمی را حذف کنید.',
   });
-  const texts = { ...toRow(note), updatedAt: now };
-  const row = { id, userId, ...texts, createdAt: now };
-  const [added] = await sql<KnowledgeNote[]>`
-    insert into knowledge.notes ${sql(row)}
-    on conflict (id) do update set ${sql(texts)} where notes.user_id = ${userId}
-    returning ${columns(sql)}`;
-  if (!added) throw idTaken();
+  const row = { id, userId, ...toRow(note), createdAt: now, updatedAt: now };
+  const [added] = await sql<[KnowledgeNote]>`
+    insert into knowledge.notes ${sql(row)} returning ${columns(sql)}`;
   return added;
 }
 

@@ -2,17 +2,15 @@ import * as z from 'zod';
 import { CreateTodoRequest, TodoCompletion, TodoQuery, type PlanningEndpoints } from '#contract/planning';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
-import type { OwnedId } from '../core/owned-id';
 import type { Context } from '../subsystem';
-import { addTodo, completeTodo, deleteTodo, findTodo, listTodos } from './todos';
+import { addTodo, completeTodo, deleteTodo, listTodos } from './todos';
 
 const params = z.object({ id: z.uuid() });
 
 export function planningRoutes(api: Api, { sql, now }: Context) {
   const serve = endpoints<PlanningEndpoints>(api);
   serve('GET /planning/todos', { query: TodoQuery }, ({ userId, query }) => listTodos(sql, userId, query));
-  const made = (todo: OwnedId) => findTodo(sql, todo);
-  serve('POST /planning/todos', { body: CreateTodoRequest, made }, ({ userId, newId, body }) =>
+  serve('POST /planning/todos', { body: CreateTodoRequest, once: true }, ({ userId, newId, body }) =>
     addTodo(sql, { userId, id: newId }, body),
   );
   serve('PATCH /planning/todos/:id/complete', { params, body: TodoCompletion }, ({ userId, params, body }) =>

@@ -2,7 +2,7 @@ import type { CreateTodoRequest, Todo } from '#contract/planning';
 import { type DayRange, nextTehranMidnight, tehranDayStart } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
-import { idTaken, Refusal } from '../core/refusal';
+import { Refusal } from '../core/refusal';
 
 /** As many as one list shows. */
 const MAX_TODOS = 1000;
@@ -25,12 +25,6 @@ export async function listTodos(
     order by created_at desc limit ${MAX_TODOS}`;
 }
 
-export async function findTodo(sql: Query, { userId, id }: OwnedId) {
-  const [todo] = await sql<Todo[]>`
-    select ${columns(sql)} from planning.todos where id = ${id} and user_id = ${userId}`;
-  return todo;
-}
-
 export async function addTodo(
   sql: Sql,
   { userId, id }: OwnedId,
@@ -39,15 +33,12 @@ export async function addTodo(
   const texts = { title, description: description || null, dueDate: dueDate ?? null, priority };
   const [{ count, size }] = await sql<[{ count: number; size: number }]>`
     select count(*), coalesce(sum(octet_length(description)), 0) as size
-    from planning.todos where user_id = ${userId} and id <> ${id}`;
+    from planning.todos where user_id = ${userId}`;
   if (count >= MAX_TODOS || size > MAX_DESCRIPTIONS) {
     throw new Refusal(409, 'Planning.TooMany', 'فهرستت پر شده است. اول چند وظیفه‌ی انجام‌شده را حذف کن.');
   }
-  const [todo] = await sql<Todo[]>`
-    insert into planning.todos ${sql({ id, userId, ...texts })}
-    on conflict (id) do update set ${sql(texts)} where todos.user_id = ${userId}
-    returning ${columns(sql)}`;
-  if (!todo) throw idTaken();
+  const [todo] = await sql<[Todo]>`
+    insert into planning.todos ${sql({ id, userId, ...texts })} returning ${columns(sql)}`;
   return todo;
 }
 

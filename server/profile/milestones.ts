@@ -2,7 +2,7 @@ import type { MilestoneRecord, MilestoneRequest } from '#contract/profile';
 import { milestoneCategoryOf, type MilestoneCategory } from '#contract/rules/milestone-category';
 import type { Query } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
-import { idTaken, Refusal } from '../core/refusal';
+import { Refusal } from '../core/refusal';
 import { requireVisible, type Viewing } from './visibility';
 
 const MAX_MILESTONES = 500;
@@ -44,16 +44,13 @@ export async function milestonesBefore(
 
 export async function addMilestone(sql: Query, { userId, id }: OwnedId, milestone: MilestoneRequest) {
   const [{ count }] = await sql<[{ count: number }]>`
-    select count(*) from profile.milestones where user_id = ${userId} and id <> ${id}`;
+    select count(*) from profile.milestones where user_id = ${userId}`;
   if (count >= MAX_MILESTONES) {
     const message = 'نقشه‌ی راهت پر شده است. اول یکی از لحظه‌های قدیمی را حذف کن.';
     throw new Refusal(409, 'Identity.TooManyMilestones', message);
   }
-  const [row] = await sql<Row[]>`
-    insert into profile.milestones ${sql({ id, userId, ...milestone })}
-    on conflict (id) do update set ${sql(milestone)} where milestones.user_id = ${userId}
-    returning ${columns(sql)}`;
-  if (!row) throw idTaken();
+  const [row] = await sql<[Row]>`
+    insert into profile.milestones ${sql({ id, userId, ...milestone })} returning ${columns(sql)}`;
   return read(row).milestone;
 }
 

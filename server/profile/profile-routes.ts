@@ -72,7 +72,7 @@ export function profileRoutes(api: Api, context: Context) {
   const storedMilestone = (milestone: OwnedId) => findMilestone(sql, milestone);
   serve(
     'POST /identity/profile/milestones',
-    { body: MilestoneRequest, made: storedMilestone },
+    { body: MilestoneRequest, once: true },
     ({ userId, newId, body }) => addMilestone(sql, { userId, id: newId }, body),
   );
   const milestone = { params: MilestoneAddress };

@@ -36,7 +36,7 @@ import { moderate, report } from './moderation';
 import { switchedOff } from './room-hub';
 import { listMostCrowded, listRooms } from './room-list';
 import { reportCategories, roomOptions } from './room-options';
-import { createRoom, describeRoom, editRoom, endRoom, findHostedRoom, findRoomSettings } from './rooms';
+import { createRoom, describeRoom, editRoom, endRoom, findRoomSettings } from './rooms';
 
 const params = RoomAddress;
 const body = Nothing;
@@ -60,10 +60,8 @@ export function roomRoutes(api: Api, { sql, config, now }: Context) {
   });
   serve('GET /rooms/options', {}, async () => roomOptions);
   serve('GET /rooms/report-categories', {}, async () => ({ categories: reportCategories }));
-  serve(
-    'POST /rooms',
-    { body: RoomEditRequest, made: (room: OwnedId) => findHostedRoom(sql, room), ...perUser(30) },
-    ({ userId, newId, body }) => createRoom(sql, { userId, roomId: newId }, body, now()),
+  serve('POST /rooms', { body: RoomEditRequest, once: true, ...perUser(30) }, ({ userId, newId, body }) =>
+    createRoom(sql, { userId, roomId: newId }, body, now()),
   );
   serve('GET /rooms/:id', { params }, ({ userId, params }) =>
     describeRoom(sql, { userId, roomId: params.id }, { features: features(), now: now() }),

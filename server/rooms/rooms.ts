@@ -2,7 +2,6 @@ import type { RoomDetail, RoomEditRequest, RoomSummary, RoomVoiceInfo } from '#c
 import type { AppConfig } from '#contract/app';
 import type { Query, Sql } from '../core/database';
 import { leaveGroup } from '../core/events';
-import type { OwnedId } from '../core/owned-id';
 import { Refusal } from '../core/refusal';
 import { requireAccess, lockRoom, requireMembership, OWNER, type RoomUser, type RoomAccess } from './access';
 import { listMembers } from './member-list';
@@ -95,13 +94,6 @@ export function voiceOf(
   };
 }
 
-export async function findHostedRoom(sql: Query, { userId, id }: OwnedId): Promise<RoomSummary | undefined> {
-  const [row] = await sql<RoomRow[]>`
-    select ${roomColumns(sql, userId)} from rooms.rooms where id = ${id}`;
-  return row?.hostUserId === userId ? toSummary(row) : undefined;
-}
-
-/** With the id of a room that is this student's, it is the same one again: the first answer was lost on its way. */
 export async function createRoom(
   sql: Sql,
   { userId, roomId: id }: RoomUser,
@@ -109,10 +101,8 @@ export async function createRoom(
   now: Date,
 ): Promise<RoomSummary> {
   const settings = settingsOf(request);
-  const isNew = await sql.begin(async tx => {
+  await sql.begin(async tx => {
     await tx`select from identity.users where id = ${userId} for no key update`; // one new room after the other
-    const [known] = await tx`select from rooms.rooms where id = ${id}`;
-    if (known) return false;
     const [{ count }] = await tx<[{ count: number }]>`
       select count(*) from rooms.members join rooms.rooms on rooms.id = room_id
       where user_id = ${userId} and role = ${OWNER} and closed_at is null`;
@@ -122,9 +112,8 @@ export async function createRoom(
     await tx`insert into rooms.rooms ${tx({ id, ...settings, createdAt: now, lastActiveAt: now })}`;
     const host = { roomId: id, userId, role: OWNER, joinedAt: now, lastSeenAt: now };
     await tx`insert into rooms.memberships ${tx(host)}`;
-    return true;
   });
-  return isNew ? findRoom(sql, { userId, roomId: id }) : editRoom(sql, { userId, roomId: id }, request, now);
+  return findRoom(sql, { userId, roomId: id });
 }
 
 /** What `editRoom` replaces, which also says who may. */

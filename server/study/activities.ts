@@ -33,9 +33,8 @@ export async function findActivity(sql: Query, { userId, id }: OwnedId) {
 }
 
 /**
- * Stores study once. What a timer measured may take several days, and of it whatever time is still free is stored; with
- * an id that is there already, that is the answer. An entry by hand needs its time for itself, and may have been edited
- * in its form since it was sent first.
+ * Stores study once: with an id that is there already, that is the answer. What a timer measured may take several days,
+ * and of it whatever time is still free is stored. An entry by hand needs its time for itself.
  */
 export async function addActivity(
   sql: Sql,
@@ -45,10 +44,6 @@ export async function addActivity(
 ): Promise<StoredActivity> {
   const { source = ActivitySource.Manual } = activity;
   const row = { ...toRow(activity, now), id, userId, source, partOf: null };
-  if (isByHand(row) && (await findActivity(sql, { userId, id }))) {
-    await replaceActivity(sql, { userId, id }, activity, now);
-    return { id, durationMinutes: activity.durationMinutes };
-  }
   return changeStudy(sql, userId, now, async tx => {
     let parts: Pick<StoredRow, 'userId' | 'date' | 'durationMinutes'>[] = await tx<StoredRow[]>`
       select user_id, date, duration_minutes from study.activities where id = ${id} or part_of = ${id}`;

@@ -212,15 +212,8 @@ test('an entry by hand over midnight is one for each day, stored together or not
     [60, 'فصل دو'],
     [minutes, undefined],
   ];
-  // It may have been edited in its form after the answer was lost.
-  for (const [end, minutes] of [
-    ['01:00', 60],
-    ['02:00', 120],
-    ['02:00', 120],
-  ] as const) {
-    await sara.post(path, over(`2026-03-11T${end}`), key);
-    expect(await entries()).toEqual(both(minutes));
-  }
+  for (let times = 0; times < 2; times++) await sara.post(path, over('2026-03-11T01:00'), key);
+  expect(await entries()).toEqual(both(60));
   for (let times = 0; times < 2; times++) await sara.put(`${path}/${key}`, over('2026-03-11T00:30'));
   expect(await entries()).toEqual(both(30));
   await sara.delete(`${path}/${key}`);

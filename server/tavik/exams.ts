@@ -21,18 +21,17 @@ const withoutAnswers = (id: string, { title, questions }: Exam): TavikExam => ({
   questions: questions.map(({ text, choices }, place) => ({ id: idAt(place), text, choices })),
 });
 
-/** Keeps the exam, or gives the one that was made by the same request before. */
 export async function addExam(
   sql: Query,
   { userId, id }: OwnedId,
-  { title, questions }: Exam,
+  exam: Exam,
   now: Date,
 ): Promise<TavikExam> {
+  const { title, questions } = exam;
   await sql`
     insert into tavik.exams (id, user_id, title, questions, question_count, created_at)
-    values (${id}, ${userId}, ${title}, ${sql.json(questions)}, ${questions.length}, ${now})
-    on conflict (id) do nothing`;
-  return findExam(sql, { userId, id });
+    values (${id}, ${userId}, ${title}, ${sql.json(questions)}, ${questions.length}, ${now})`;
+  return withoutAnswers(id, exam);
 }
 
 /** So many exams back, no question is repeated while there are others. */
@@ -67,16 +66,11 @@ export async function listExams(
   };
 }
 
-export async function findExam(sql: Query, exam: OwnedId): Promise<TavikExam> {
-  const found = await findExamIfAny(sql, exam);
-  if (!found) throw notFound();
-  return found;
-}
-
-export async function findExamIfAny(sql: Query, { userId, id }: OwnedId): Promise<TavikExam | undefined> {
+export async function findExam(sql: Query, { userId, id }: OwnedId): Promise<TavikExam> {
   const [exam] = await sql<Exam[]>`
     select title, questions from tavik.exams where id = ${id} and user_id = ${userId}`;
-  return exam && withoutAnswers(id, exam);
+  if (!exam) throw notFound();
+  return withoutAnswers(id, exam);
 }
 
 /** Grades the answers, which must be one for each question, and keeps them. */

@@ -17,7 +17,7 @@ import { reportWords } from './built-in/report-words';
 import { writing } from './lines';
 import { oneAtATime } from './one-at-a-time';
 import { collectFigures, hasContent, type ReportFigures } from './report-figures';
-import { findReportIfAny, findReports, listReports, refuseWhenFresh, saveReport } from './reports';
+import { findReports, listReports, refuseWhenFresh, saveReport } from './reports';
 import { inHours, inSameUnits } from './times-in-hours';
 import { abortWhenGone } from './abort-when-gone';
 import { writerFor } from './writer-for';
@@ -50,10 +50,8 @@ export function reportRoutes(api: Api, context: Context) {
   );
   serve(
     'POST /tavik/reports',
-    { body: TavikReportRequest, config },
+    { body: TavikReportRequest, once: 'long', config },
     async ({ userId, newId, body: { days, confirmed } }, reply) => {
-      const saved = await findReportIfAny(sql, { userId, id: newId }); // whose answer was lost
-      if (saved) return { snapshot: { ...saved, report: inHours(saved.report) } };
       await refuseWhenFresh(sql, userId, confirmed, now());
       const figures = await figuresOf(userId, days);
       if (!hasContent(figures)) {
@@ -64,8 +62,10 @@ export function reportRoutes(api: Api, context: Context) {
         );
       }
       const report = await write(userId, figures, reply);
-      const snapshot = await saveReport(sql, { userId, id: newId }, { days, confirmed, report }, now());
-      return { snapshot: { ...snapshot, report: inHours(report) } };
+      return async () => {
+        const snapshot = await saveReport(sql, { userId, id: newId }, { days, confirmed, report }, now());
+        return { snapshot: { ...snapshot, report: inHours(report) } };
+      };
     },
   );
   serve('GET /tavik/reports', { query: TavikReportsQuery }, async ({ userId, query }) => ({

@@ -2,7 +2,7 @@ import type { TavikReport, TavikSnapshot, TavikSnapshotSummary } from '#contract
 import { DAY_MS } from '#contract/rules/tehran-day';
 import type { Query, Sql } from '../core/database';
 import type { OwnedId } from '../core/owned-id';
-import { idTaken, Refusal } from '../core/refusal';
+import { Refusal } from '../core/refusal';
 
 const notFound = () => new Refusal(404, 'Tavik.ReportNotFound', 'این گزارش پیدا نشد.');
 
@@ -40,25 +40,12 @@ export async function saveReport(
   return sql.begin(async tx => {
     // Two requests at once must not both find the last report old enough.
     await tx`select pg_advisory_xact_lock(hashtextextended(${`tavik.reports ${userId}`}, 0))`;
-    const saved = await findReportIfAny(tx, { userId, id });
-    if (saved) return saved;
     await refuseWhenFresh(tx, userId, confirmed, now);
-    const [row] = await tx<Row[]>`
+    const [row] = await tx<[Row]>`
       insert into tavik.reports (id, user_id, days, report, generated_at)
-      values (${id}, ${userId}, ${days}, ${tx.json(report)}, ${report.generatedAtUtc})
-      on conflict (id) do nothing returning ${columns(tx)}`;
-    if (!row) throw idTaken();
+      values (${id}, ${userId}, ${days}, ${tx.json(report)}, ${report.generatedAtUtc}) returning ${columns(tx)}`;
     return snapshotOf(row);
   });
-}
-
-export async function findReportIfAny(
-  sql: Query,
-  { userId, id }: OwnedId,
-): Promise<TavikSnapshot | undefined> {
-  const [row] = await sql<Row[]>`
-    select ${columns(sql)} from tavik.reports where id = ${id} and user_id = ${userId}`;
-  return row && snapshotOf(row);
 }
 
 export async function listReports(

@@ -17,7 +17,7 @@ import type { Context } from '../subsystem';
 import { listDecks, listQuizCards } from '../knowledge/decks';
 import { builtInWriter } from './built-in/writer';
 import { answerChat, type Need, needOf } from './chat';
-import { addAttempt, addExam, findAskedBefore, findExam, findExamIfAny, listExams } from './exams';
+import { addAttempt, addExam, findAskedBefore, findExam, listExams } from './exams';
 import { chatting, writing } from './lines';
 import { oneAtATime } from './one-at-a-time';
 import { reportRoutes } from './report-routes';
@@ -72,10 +72,8 @@ export function tavikRoutes(api: Api, context: Context) {
 
   serve(
     'POST /tavik/exams',
-    { body: TavikExamRequest, config: { ...perUser(60).config, line: writing } },
+    { body: TavikExamRequest, once: 'long', config: { ...perUser(60).config, line: writing } },
     async ({ userId, newId, body: { subject, questionCount: count } }, reply) => {
-      const made = await findExamIfAny(sql, { userId, id: newId }); // whose answer was lost
-      if (made) return made;
       const facts = await oneAtATime(userId, () => collectFacts(sql, userId, now()));
       const decks = await listDecks(sql, userId);
       const cardsOf = (chosen: typeof decks) =>
@@ -92,7 +90,7 @@ export function tavikRoutes(api: Api, context: Context) {
         facts,
         abortWhenGone(reply),
       );
-      return addExam(sql, { userId, id: newId }, exam, now());
+      return () => addExam(sql, { userId, id: newId }, exam, now());
     },
   );
   serve('GET /tavik/exams', { query: TavikExamQuery }, ({ userId, query }) => listExams(sql, userId, query));
