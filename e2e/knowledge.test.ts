@@ -43,7 +43,7 @@ test('a note is written, found in other letters, changed and deleted', async ({ 
   await expect(slips(page)).toHaveText([/شتاب ثابت/]);
 });
 
-test('a new note that could not be saved is sent again after a reload', async ({ page }) => {
+test('a new note that could not be saved is there again after a reload', async ({ page }) => {
   await signUp(page);
   await page.goto('/knowledge');
   await controls(page).injectFault('/knowledge/notes', {
@@ -57,6 +57,9 @@ test('a new note that could not be saved is sent again after a reload', async ({
   await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('مرور آخر هفته');
 
   await page.reload();
+  await button(page, 'یادداشت جدید').click();
+  await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('مرور آخر هفته');
+  await button(page, 'ذخیره').click();
   await expect(slips(page)).toHaveText([/مرور آخر هفته/]);
   await button(page, 'یادداشت جدید').click();
   await expect(page.getByLabel('عنوان یادداشت')).toHaveValue('');
@@ -152,7 +155,10 @@ test('what was written when the session ended is there after the next sign-in', 
   await controls(page).injectFault('/knowledge/notes', { method: 'POST', status: 401 });
   await button(page, 'ذخیره').click();
   await comeBack();
-  await expect(slips(page)).toHaveText([/مرور آخر هفته/]); // sent by itself
+  await button(page, 'یادداشت جدید').click();
+  await expect(title).toHaveValue('مرور آخر هفته');
+  await button(page, 'ذخیره').click();
+  await expect(slips(page)).toHaveText([/مرور آخر هفته/]);
 });
 
 test('older notes come while one scrolls', async ({ page }) => {

@@ -124,10 +124,13 @@ test('what was typed into the editors is still there after a reload, until they 
   await bio.fill('عاشق زیست');
   await reload('عاشق زیست');
   await openEditor(page);
+  await expect(bio).toHaveValue('');
+  await page.getByRole('button', { name: 'بازگرداندن' }).click();
   await expect(bio).toHaveValue('عاشق زیست');
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'بستن بدون ذخیره' }).click();
   await openEditor(page);
+  await expect(page.getByRole('button', { name: 'بازگرداندن' })).toBeHidden();
   await expect(bio).toHaveValue('');
   await page.keyboard.press('Escape');
 

@@ -109,7 +109,7 @@ const forms: Record<string, NewThing> = {
 };
 
 for (const [name, { at, tab, open, fields, save, path, list = path }] of Object.entries(forms)) {
-  test(`a new ${name} whose answer was lost stays beside the next one, and one that was lost itself comes`, async ({
+  test(`a new ${name} whose answer was lost is in its form again, there once, and beside the next one`, async ({
     page,
   }) => {
     const { headers } = await signUp(page);
@@ -125,41 +125,39 @@ for (const [name, { at, tab, open, fields, save, path, list = path }] of Object.
     const me = (await ask('/identity/me')) as { id: string };
     const fill = (address: string) =>
       address.replace('DECK', (deck as { id: string }).id).replace('ME', me.id);
-    const write = async (text: string) => {
+    const field = (label: string) => page.getByRole('textbox', { name: label }).last();
+    /** The form shows what was there before. Without a new text it is saved as it is. */
+    const write = async (before: string, text = before) => {
       await page.goto(at);
       if (tab) await page.getByRole('tab', { name: tab }).click();
-      await page.getByRole('button', { name: open, exact: true }).click();
+      const isOpen = name === 'task' && before; // by itself
+      if (!isOpen) await page.getByRole('button', { name: open, exact: true }).click();
       for (const label of fields) {
-        await expect(page.getByRole('textbox', { name: label }).last()).toHaveValue('');
-        await page.getByRole('textbox', { name: label }).last().fill(text);
+        await expect(field(label)).toHaveValue(before);
+        await field(label).fill(text);
       }
       if (save) await page.getByRole('button', { name: save, exact: true }).last().click();
       else {
         await expect(page.locator('button[form]').last()).toBeEnabled(); // until then Enter does nothing
-        await page.keyboard.press('Enter');
+        await field(fields[0]!).press('Enter');
       }
     };
 
-    const lost = await loseAnswer(page, fill(path));
-    await write('سیب '); // with a blank, as phones put it there
-    await lost();
-    const restore = await disturb(page, new RegExp(`${fill(path)}$`), {
-      meet: route => (route.request().method() === 'POST' ? route.abort() : route.fallback()),
-    });
-    const failed = page.waitForEvent(
-      'requestfailed',
-      request => request.postData()?.includes('گلابی') ?? false,
-    );
+    for (const [before, text] of [
+      ['', 'سیب '], // with a blank, as phones put it there
+      ['سیب ', 'گلابی'],
+    ] as const) {
+      const lost = await loseAnswer(page, fill(path));
+      await write(before, text);
+      await lost();
+    }
+    const answered = page.waitForResponse(reply => reply.url().endsWith(fill(path)) && reply.ok());
     await write('گلابی');
-    await failed;
-    restore();
-    await page.goto(at);
-    const stored = async () => {
-      const data = (await ask(fill(list))) as object[] | { items: object[] };
-      const things = ('items' in data ? data.items : data).map(thing => JSON.stringify(thing));
-      return ['سیب', 'گلابی'].map(text => things.filter(thing => thing.includes(text)).length);
-    };
-    await expect.poll(stored).toEqual([1, 1]);
+    await answered;
+    const data = (await ask(fill(list))) as object[] | { items: object[] };
+    const things = ('items' in data ? data.items : data).map(thing => JSON.stringify(thing));
+    const stored = ['سیب', 'گلابی'].map(text => things.filter(thing => thing.includes(text)).length);
+    expect(stored).toEqual([1, 1]);
   });
 }
 
@@ -297,31 +295,7 @@ test('a task that was ticked by mistake is unticked on a slow line', async ({ pa
   await expect(page.getByRole('button', { name: 'انجام نشده: فیزیک' })).toBeVisible();
 });
 
-test('a to-do that is typed over one whose answer was lost stands beside it', async ({ page }) => {
-  await signUp(page);
-  await page.goto('/planning');
-  await page.route('**/planning/todos', async route => {
-    if (!route.request().postData()?.includes('فیزیک')) return route.fallback();
-    await route.fetch();
-    await route.abort();
-  });
-  const lost = page.waitForEvent('requestfailed', request => request.method() === 'POST');
-  await page.getByRole('button', { name: 'افزودن وظیفه' }).click();
-  const add = page.getByRole('button', { name: 'افزودن', exact: true });
-  await page.getByLabel('عنوان وظیفه').fill('فیزیک');
-  await add.click();
-  await lost;
-  await page.getByLabel('عنوان وظیفه').fill('شیمی');
-  await add.click();
-  const rows = page.getByRole('main').getByRole('listitem');
-  await expect(rows).toHaveText([/شیمی/, /فیزیک/]);
-  await page.reload();
-  await expect(rows).toHaveText([/شیمی/, /فیزیک/]);
-});
-
-test('study by hand whose answer was lost is there once, with the times of the second try', async ({
-  page,
-}) => {
+test('study by hand whose answer was lost is there once', async ({ page }) => {
   await signUp(page);
   await page.goto('/activity?tab=manual');
   const lost = await loseAnswer(page, '/study/activities');
@@ -330,9 +304,8 @@ test('study by hand whose answer was lost is there once, with the times of the s
   await page.getByRole('button', { name: '۴۵ دقیقه' }).click();
   await save.click();
   await lost();
-  await page.getByRole('button', { name: '۳۰ دقیقه' }).click();
   await save.click();
-  await expect(page.getByText('دستی (بدون امتیاز): ۳۰ دقیقه')).toBeVisible();
+  await expect(page.getByText('دستی (بدون امتیاز): ۴۵ دقیقه')).toBeVisible();
 });
 
 test('a session whose start was not answered is started once', async ({ page }) => {

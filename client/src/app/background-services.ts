@@ -1,7 +1,6 @@
 import { computed, effect, inject, untracked } from '@angular/core';
 import { NavigationError, Router } from '@angular/router';
 import { AppearanceService } from './core/appearance/appearance-service';
-import { Outbox } from './core/drafts/outbox';
 import { isPageLeaving } from './core/navigation/reload-for-lost-file';
 import { NotificationCenterService } from './core/notifications/notification-center-service';
 import { whenLineIsBack } from './core/phone/when-line-is-back';
@@ -58,14 +57,12 @@ export function startBackgroundServices() {
   loadLostLook(); // the line may have been back before this file came
   whenLineIsBack(loadLostLook);
 
-  const outbox = inject(Outbox);
   const userId = computed(() => session.isAuthenticated() && session.user()?.id);
   effect(() => {
     const isSignedIn = !!userId();
     untracked(() => {
       if (!isSignedIn) return void notifications.disconnect();
       notifications.load();
-      outbox.sendAgain();
       void notifications.connect();
       void push.init();
     });

@@ -1,13 +1,6 @@
 import { HttpContextToken } from '@angular/common/http';
-import type { Observable } from 'rxjs';
 
-/**
- * The id of what a POST makes, the same until that is known to be there. Forms give an object instead, which chooses the
- * id and sends the request until it is answered.
- */
-export type NewId = string | { post: <T>(url: string, body: object) => Observable<T> };
-
-/** Names what a POST makes, in place of a key that it gets by itself. */
+/** The key of a POST, in place of one that it gets by itself. */
 export const NEW_ID = new HttpContextToken<string | undefined>(() => undefined);
 
 /** A random UUID. Made by hand, as `crypto.randomUUID` is missing in pages without https. */

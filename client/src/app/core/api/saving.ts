@@ -103,14 +103,8 @@ export function saving({ offlineError }: SavingOptions = {}): Saving {
     if (!navigator.onLine) return tellFailure(new HttpErrorResponse({ status: 0 }), handlers);
     busy.set(true);
     slowTimer = setTimeout(() => slow.set(true), SLOW_AFTER);
-    let isAnswered = false;
     running = request.subscribe({
-      next: data => {
-        isAnswered = true;
-        end(() => handlers.done?.(data));
-      },
-      // Somebody else has sent it meanwhile.
-      complete: () => isAnswered || end(() => undefined),
+      next: data => end(() => handlers.done?.(data)),
       error: (failure: unknown) => end(() => tellFailure(failure, handlers)),
     });
   }

@@ -7,7 +7,7 @@ import { editedFieldsHeader } from '#contract/rules/edited-fields';
 import { environment } from '../environment';
 import { ASKED_IN, CurrentSession } from '../session/current-session';
 import { editedFields } from './edited-fields';
-import { NEW_ID, type NewId } from './new-id';
+import { NEW_ID } from './new-id';
 
 /** A server that keeps silent counts as no network after a while: the student must be able to try again. */
 const TIMEOUT_MS = 20_000;
@@ -22,7 +22,7 @@ interface Options {
    * only what was edited since.
    */
   before?: object | undefined;
-  newId?: NewId | undefined;
+  newId?: string | undefined;
 }
 
 type Given<Name extends string, Asked extends Endpoint> = Options &
@@ -59,7 +59,6 @@ export function serverApi<List extends Endpoints<List>>(): AskServer<List> {
     const headers = { ...options.headers, ...edits };
     const [method = '', template = ''] = name.split(' ');
     const url = environment.apiUrl + fillIn(template, path) + asText(query);
-    if (typeof newId === 'object') return newId.post(url, body!);
     const context = new HttpContext().set(ASKED_IN, session.signal).set(NEW_ID, newId);
     return http
       .request<ResponseEnvelope>(method, url, { ...options, headers, body, timeout, context })

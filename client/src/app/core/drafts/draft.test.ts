@@ -1,229 +1,142 @@
 import { TestBed } from '@angular/core/testing';
 import type { TestRequest } from '@angular/common/http/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { KnowledgeEndpoints } from '#contract/knowledge';
+import type { KnowledgeEndpoints, KnowledgeNote } from '#contract/knowledge';
 import { serverApi } from '#app/core/api/server-api';
 import { pause, reza, sara, sessionOf, startApp, success } from '#app/core/session/testing/session-fixture';
-import { Additions } from './additions';
-import { Outbox } from './outbox';
+import { Draft } from './draft';
 import { RecordDraft } from './record-draft';
-
-type App = ReturnType<typeof startApp>;
 
 beforeEach(() => localStorage.clear());
 
 const path = '/knowledge/decks/1/cards';
 
-/** The form as it opens, with what it holds. */
-function openForm() {
-  return TestBed.runInInjectionContext(() => {
+/** The form for a new card as it opens, with what it holds. */
+async function openForm() {
+  const form = TestBed.runInInjectionContext(() => {
     const ask = serverApi<KnowledgeEndpoints>();
-    const draft = new Additions('card/1', { front: '', back: '' });
-    const { front, back } = draft.fields;
-    const stored: string[] = [];
-    const save = (text = front()) => {
-      front.set(text);
-      draft.save(
-        newId => ask('POST /knowledge/decks/:id/cards', { path: { id: '1' }, body: draft.typed(), newId }),
-        {
-          done: card => stored.push(card.front),
-        },
-      );
-      TestBed.tick();
+    const draft = new Draft('card/1', { front: '', back: '' });
+    const save = (front = draft.value().front) => {
+      draft.edit({ front });
+      draft.save((body, newId) => ask('POST /knowledge/decks/:id/cards', { path: { id: '1' }, body, newId }));
     };
-    return { draft, front, back, save, stored };
+    return { draft, save, front: () => draft.value().front };
   });
+  await pause();
+  return form;
 }
 
-async function signedIn(user = sara): Promise<App> {
+async function signedIn(user = sara) {
   const app = startApp();
   await app.begin(user);
   return app;
 }
 
-const sendAgain = () => TestBed.inject(Outbox).sendAgain();
-
-/** The card, its id, and whether it may change one that is there. */
-const whatIs = ({ request: { body, headers } }: TestRequest) => ({
-  text: (body as { front: string }).front,
-  id: headers.get('Idempotency-Key'),
-  isEdit: !headers.has('If-None-Match'),
-});
-
-const confirm = (request: TestRequest) => {
-  request.flush(
-    success({ id: request.request.headers.get('Idempotency-Key'), ...(request.request.body as object) }),
-  );
-  TestBed.tick();
-};
+/** The card, and the key of its request. */
+const sent = ({ request: { body, headers } }: TestRequest) => [
+  (body as { front: string }).front,
+  headers.get('Idempotency-Key'),
+];
+const confirm = (request: TestRequest) => request.flush(success({ id: '7' }));
 const lose = (request: TestRequest) => request.error(new ProgressEvent('error'));
+const isNothingKept = () => localStorage.getItem('ketavo_unsaved_texts') === null;
 
-it('is there for the same student after the session has ended, and for nobody else', async () => {
-  const { session, answer } = await signedIn();
-  const { front, back } = openForm();
-  front.set('cell');
-  TestBed.tick();
-  const ended = session.logout();
-  await answer('/identity/logout');
-  await ended;
-  back.set('یاخته'); // the screen is still open
-  TestBed.tick();
-
-  await signedIn(reza);
-  expect(openForm().draft.typed()).toEqual({ front: '', back: '' });
-  await signedIn();
-  expect(openForm().draft.typed()).toEqual({ front: 'cell', back: 'یاخته' });
-  openForm().draft.discard();
-  expect(openForm().front()).toBe('');
-});
-
-it('what got no answer is sent again as it was, and the open form is for the next one after that', async () => {
-  const { next } = await signedIn();
-  const { save, front, stored } = openForm();
-  save('cell ');
-  const first = await next(path);
-  lose(first);
-  expect([front(), openForm().front()]).toEqual(['cell ', '']);
-  sendAgain();
-  const second = await next(path);
-  expect(whatIs(second)).toEqual(whatIs(first));
-  confirm(second);
-  expect([front(), stored, localStorage.getItem('ketavo_unsaved_texts')]).toEqual(['', ['cell '], null]);
-  save('force');
-  expect(whatIs(await next(path)).id).not.toBe(whatIs(first).id);
-});
-
-it('what got no answer is sent after a reload, also of a page that was closed during the save', async () => {
+it('keeps its text until the server has it, also after a reload, and sends it again with the same key', async () => {
   const before = await signedIn();
-  openForm().save('cell');
-  const first = whatIs(await before.next(path));
+  const first = await openForm();
+  first.save('cell ');
+  const lost = await before.next(path);
+  lose(lost);
+  first.save();
+  const again = await before.next(path);
+  lose(again);
+  expect([first.front(), sent(again)]).toEqual(['cell ', sent(lost)]);
+
   const { next, asked } = await signedIn();
-  expect(openForm().front()).toBe('');
-  sendAgain();
-  const second = await next(path);
-  expect(whatIs(second)).toEqual(first);
-  confirm(second);
-  sendAgain();
-  expect(asked(path)).toBe(0);
+  const { save, front } = await openForm();
+  expect([front(), asked(path)]).toEqual(['cell ', 0]); // nothing is sent behind its back
+  save();
+  const last = await next(path);
+  expect(sent(last)).toEqual(sent(lost));
+  confirm(last);
+  expect([front(), isNothingKept()]).toEqual(['', true]);
+  save('cell ');
+  expect(sent(await next(path))).not.toEqual(sent(lost));
 });
 
-it('what is typed over a text whose answer was lost is a new thing beside it', async () => {
+it('what is typed over a text whose answer was lost is something new', async () => {
   const { next } = await signedIn();
-  const { save, front } = openForm();
+  const { save } = await openForm();
   save('apple');
   const apple = await next(path);
   lose(apple);
-  expect(front()).toBe('apple');
   save('pear');
   const pear = await next(path);
-  expect(whatIs(pear)).toMatchObject({ text: 'pear', isEdit: false });
-  expect(whatIs(pear).id).not.toBe(whatIs(apple).id);
-  confirm(pear);
-  expect(whatIs(await next(path))).toEqual(whatIs(apple));
+  expect(sent(pear)).toEqual(['pear', expect.not.stringContaining(String(sent(apple)[1]))]);
 });
 
-it('what is saved when the session has just ended is sent after the next sign-in', async () => {
-  const { session, answer } = await signedIn();
-  const { save } = openForm();
-  const ended = session.logout();
-  await answer('/identity/logout');
-  await ended;
-  save('cell');
-
+it('what is typed while the text before it is saved stays, and is the next thing', async () => {
   const { next } = await signedIn();
-  sendAgain();
-  expect(whatIs(await next(path))).toMatchObject({ text: 'cell' });
-});
-
-it('whoever deletes everything after a lost answer gives it up, and goes on with something else', async () => {
-  const { next, asked } = await signedIn();
-  const { save, front } = openForm();
+  const { draft, save, front } = await openForm();
   save('cell');
   const first = await next(path);
-  lose(first);
-  front.set(' ');
-  TestBed.tick();
-  sendAgain();
-  expect(asked(path)).toBe(0);
-  save('force');
-  expect(whatIs(await next(path))).toMatchObject({ text: 'force', isEdit: false });
+  draft.edit({ front: 'force' });
+  confirm(first);
+  expect([front(), (await openForm()).front()]).toEqual(['force', 'force']);
+  save();
+  expect(sent(await next(path))[1]).not.toBe(sent(first)[1]);
 });
 
-it('what is refused when it is sent again is back in the form', async () => {
-  const before = await signedIn();
-  openForm().save('cell');
-  lose(await before.next(path));
-  const { refuse } = await signedIn();
-  sendAgain();
-  await refuse(path, 409);
-  expect(openForm().front()).toBe('cell');
-});
-
-it('sends every entry in turn that was saved while another one was on its way', async () => {
+it('what is saved while another text is on its way is sent in turn, and what fails is in the form again', async () => {
   const { next, asked } = await signedIn();
-  const { save, front, stored } = openForm();
+  const { save, front } = await openForm();
   for (const text of ['first', 'second', 'third']) save(text);
-  expect(front()).toBe('');
+  const first = await next(path);
+  expect([sent(first)[0], asked(path), front()]).toEqual(['first', 0, 'third']);
+  lose(first);
   confirm(await next(path));
   confirm(await next(path));
-  confirm(await next(path));
-  expect(asked(path)).toBe(0);
-  expect([stored, localStorage.getItem('ketavo_unsaved_texts')]).toEqual([
-    ['first', 'second', 'third'],
-    null,
-  ]);
+  expect(front()).toBe('first');
 });
 
-it('what waits at a sign-out is never sent for the next student', async () => {
-  const { next, asked, session, answer } = await signedIn();
-  const { save } = openForm();
-  for (const text of ['first', 'second', 'third']) save(text);
-  lose(await next(path));
-  const slow = await next(path);
+it('is there for the same student after the session has ended, and for nobody else', async () => {
+  const { session, answer, next, asked } = await signedIn();
+  const { draft, save } = await openForm();
+  draft.edit({ front: 'cell' });
   const ended = session.logout();
   await answer('/identity/logout');
   await ended;
+  draft.edit({ back: 'یاخته' }); // the screen is still open
+  save();
+  lose(await next(path));
   session.login('09121234568', 'secret').subscribe();
   await answer('/identity/login', sessionOf(reza));
-  lose(slow);
   await pause();
   expect(asked(path)).toBe(0);
+  expect((await openForm()).front()).toBe('');
+
+  await signedIn();
+  const { draft: found } = await openForm();
+  expect(found.value()).toEqual({ front: 'cell', back: 'یاخته' });
+  found.discard();
+  expect((await openForm()).front()).toBe('');
 });
 
-it('what was saved behind an entry that is refused is sent all the same', async () => {
-  const { next, refuse } = await signedIn();
-  const { save } = openForm();
-  save('first');
-  save('second');
-  await refuse(path, 409);
-  expect(whatIs(await next(path))).toMatchObject({ text: 'second' });
-});
-
-it('a second tap while the first try is sent again leaves the form free', async () => {
-  const { next } = await signedIn();
-  const { save, draft } = openForm();
-  save('cell');
-  lose(await next(path));
-  sendAgain();
-  const again = await next(path);
-  save('cell');
-  confirm(again);
-  expect(draft.saving.busy()).toBe(false);
-  save('force');
-  expect(whatIs(await next(path))).toMatchObject({ text: 'force', isEdit: false });
-});
-
-it('whoever closes the form after a lost answer finds it empty, and makes something new', async () => {
-  const { next } = await signedIn();
-  const { save, draft, front } = openForm();
-  save('cell');
-  const first = await next(path);
-  lose(first);
-  draft.discard();
-  TestBed.tick();
-  expect(front()).toBe('');
-  save('force');
-  expect(whatIs(await next(path)).id).not.toBe(whatIs(first).id);
+it('another tab that is writing goes on with its own text', async () => {
+  await signedIn();
+  (await openForm()).draft.edit({ front: 'cell' });
+  const [name] = Object.keys(JSON.parse(localStorage.getItem('ketavo_unsaved_texts')!) as object);
+  await signedIn(); // the next page
+  const locks = { query: async () => ({ held: [{ name }] }), request: async () => {} };
+  vi.stubGlobal('navigator', Object.assign(Object.create(navigator) as Navigator, { locks }));
+  try {
+    const { draft, front } = await openForm();
+    expect(front()).toBe('');
+    draft.edit({ front: 'force' });
+  } finally {
+    vi.unstubAllGlobals();
+  }
+  expect(localStorage.getItem('ketavo_unsaved_texts')).toMatch(/cell.*force/);
 });
 
 it('saves also where the browser keeps nothing', async () => {
@@ -232,52 +145,70 @@ it('saves also where the browser keeps nothing', async () => {
     throw new DOMException('full', 'QuotaExceededError');
   });
   try {
-    const { save, stored } = openForm();
+    const { save, front } = await openForm();
     save('cell');
     confirm(await next(path));
-    expect(stored).toEqual(['cell']);
+    expect(front()).toBe('');
   } finally {
     write.mockRestore();
   }
 });
 
-it('of a record keeps only what was changed, as the rest may change elsewhere', async () => {
-  await signedIn();
-  const open = (record: { bio: string; isPublic: boolean }) =>
-    TestBed.runInInjectionContext(() => new RecordDraft('profile', record, '1'));
-  const first = open({ bio: '', isPublic: true });
-  first.edit({ bio: 'یاخته' });
-  TestBed.tick();
-  const second = open({ bio: '', isPublic: false });
-  expect([second.value(), second.isEdited()]).toEqual([{ bio: 'یاخته', isPublic: false }, true]);
-  second.discard();
-  expect(open({ bio: '', isPublic: false }).isEdited()).toBe(false);
-});
+const note = (title: string) => ({ id: '1', title, content: '' }) as KnowledgeNote;
+
+async function openNote(stored: KnowledgeNote | null) {
+  const draft = TestBed.runInInjectionContext(
+    () => new RecordDraft('note', { title: stored?.title ?? '' }, stored),
+  );
+  const ask = TestBed.runInInjectionContext(() => serverApi<KnowledgeEndpoints>());
+  const save = (title: string) => {
+    draft.edit({ title });
+    draft.saveRecord(({ title }, stored, newId) => {
+      const body = { title, content: '' };
+      return stored
+        ? ask('PUT /knowledge/notes/:id', { path: { id: stored.id }, body })
+        : ask('POST /knowledge/notes', { body, newId });
+    });
+  };
+  await pause();
+  return { draft, save };
+}
 
 it.each([
   ['as before', 'حد', 'حد و پیوستگی'],
   ['as it was sent', 'مشتق', 'حد و پیوستگی'],
-  ['as it was sent, and typed back since', 'مشتق', 'حد', 'حد'],
+  ['as it was sent, and typed back since', 'مشتق', 'حد'],
+  ['otherwise, by another device', 'انتگرال', 'حد و پیوستگی'],
   ['as it was typed last', 'حد و پیوستگی', 'حد و پیوستگی'],
-  ['otherwise, by another device', 'انتگرال', 'انتگرال'],
-])(
-  'what was typed after a lost save shows when the record is stored %s, unless that is newer',
-  async (...given) => {
-    const [, stored, shown, typed = 'حد و پیوستگی'] = given;
-    const { next } = await signedIn();
-    const open = (title: string) =>
-      TestBed.runInInjectionContext(() => new RecordDraft('note', { title }, '1'));
-    const first = open('حد');
-    first.edit({ title: 'مشتق' });
-    const ask = TestBed.runInInjectionContext(() => serverApi<KnowledgeEndpoints>());
-    const body = { title: 'مشتق', content: '' };
-    first.save(() => ask('PUT /knowledge/notes/:id', { path: { id: '1' }, body }), {});
-    first.edit({ title: typed });
-    TestBed.tick();
-    lose(await next('/knowledge/notes/1'));
-    const second = open(stored);
-    TestBed.tick();
-    expect([second.value().title, second.isEdited()]).toEqual([shown, shown !== stored]);
-    expect(localStorage.getItem('ketavo_unsaved_texts')?.includes('حد') ?? false).toBe(shown !== stored);
-  },
-);
+])('what was typed after a lost save is offered when the record is stored %s', async (...given) => {
+  const [, stored, typed] = given;
+  const { next } = await signedIn();
+  const first = await openNote(note('حد'));
+  first.save('مشتق');
+  first.draft.edit({ title: typed });
+  lose(await next('/knowledge/notes/1'));
+
+  const { draft } = await openNote(note(stored));
+  expect([draft.value().title, !!draft.offered()]).toEqual([stored, typed !== stored]);
+  if (typed === stored) return expect(isNothingKept()).toBe(true);
+  draft.edit({ title: 'فیزیک' });
+  draft.restore();
+  expect(draft.value().title).toBe(typed);
+  draft.restore(); // what was in the form was offered in turn
+  expect(draft.value().title).toBe('فیزیک');
+  draft.forget();
+  expect(draft.offered()).toBeUndefined();
+});
+
+it('what is typed while a new record is saved belongs to it', async () => {
+  const { next } = await signedIn();
+  const { draft, save } = await openNote(null);
+  save('حد');
+  const made = await next('/knowledge/notes');
+  draft.edit({ title: 'حد و پیوستگی' });
+  made.flush(success(note('حد')));
+  expect((await openNote(null)).draft.value().title).toBe('');
+  save('حد و پیوستگی');
+  (await next('/knowledge/notes/1')).flush(success(note('حد و پیوستگی')));
+  expect(isNothingKept()).toBe(true);
+});

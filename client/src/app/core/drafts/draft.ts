@@ -1,154 +1,158 @@
-import { DestroyRef, effect, inject, signal, type WritableSignal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
-import { type NewId, randomId } from '#app/core/api/new-id';
+import { randomId } from '#app/core/api/new-id';
 import { saving, type SavingHandlers } from '#app/core/api/saving';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
-import { Outbox } from './outbox';
-import { isBlank, type Texts, UnsavedTexts } from './unsaved-texts';
+import { UnsavedTexts } from './unsaved-texts';
 
-const NEW = 'new-';
-const ID_LENGTH = randomId().length;
+interface Kept<Form> {
+  /** What was changed in the form. */
+  typed: Partial<Form>;
+  /** What was to be saved last, until there is an answer, and the key of that request. */
+  tried?: { form: Form; key: string } | undefined;
+}
 
 /**
- * What is typed into a form about one thing, a new one unless it has an id. It also stays on the device, where the
- * student finds it when the form is next opened: after the screen was left, the app was closed or the session ended.
- * Once a new thing is to be saved, the `Outbox` sees to it. Make it where you may inject.
+ * A form that makes something. What is typed stays in it and on the device until the server has it or the student gives
+ * it up, and is there when the form is next opened. The same text always has the same key, so that whoever saves again
+ * for want of an answer has it once; a changed one is something new. Make it where you may inject.
  */
-export class Draft<Name extends string> {
+export class Draft<Form extends object> {
   readonly saving = saving();
-  readonly fields: Readonly<Record<Name, WritableSignal<string>>>;
-  protected readonly outbox = inject(Outbox);
-  private readonly unsaved = inject(UnsavedTexts);
-  private readonly form: string;
-  /** Under which the text stays on the device. */
-  protected key: string;
-  /** What is there without having been typed since. */
-  private start: Texts;
-  /** What was kept last, by this form or the one before it. */
-  private kept?: Texts;
-  /** The server may have the thing already. */
-  private isTried: boolean;
-  /** What the thing was when it was tried, until there is an answer. */
-  private tried?: string | undefined;
-  /** Who waits for what was sent without an answer, by its id. */
-  private readonly waiting = new Map<string, (data: never) => void>();
+  protected readonly unsaved = inject(UnsavedTexts);
+  private readonly destroy = inject(DestroyRef);
+  private readonly owner = inject(AuthSessionService).user()?.id; // nobody else shall find it
+  /** What the form shows where nothing was typed. */
+  protected readonly start = signal<Form>({} as Form);
+  private readonly typed = signal<Partial<Form>>({});
+  readonly value = computed<Form>(() => ({ ...this.start(), ...this.typed() }), { equal: isEqual });
+  readonly isEdited = computed(() => !isEqual(this.value(), this.start()));
+  private tried: Kept<Form>['tried'];
+  /** Begins the keys under which the texts of such forms stay on the device. */
+  private place = '';
+  private key = '';
+  private readonly others = signal<readonly string[]>([]);
+  /** What was typed here before and is still to be saved. */
+  readonly offered = computed(() => this.others().findLast(key => this.differs(key)));
 
-  constructor(form: string, start: Record<Name, string>, id?: string) {
-    this.form = `${inject(AuthSessionService).user()?.id}/${form}/`; // nobody else shall find it
-    this.start = start;
-    const typed = this.unsaved.waiting(this.form).filter(key => key.includes(id ?? NEW));
-    this.key = typed.at(-1) ?? this.keyOf(id);
-    this.isTried = typed.length > 0;
-    this.kept = this.unsaved.get(this.key);
-    const fields = Object.entries<string>(start).map(([name, text]) => [
-      name,
-      signal(this.kept?.[name] ?? text),
-    ]);
-    this.fields = Object.fromEntries(fields) as Record<Name, WritableSignal<string>>;
-    // Another tab that is writing it goes on, and here the next one begins.
-    if (!id) this.unsaved.claim(this.key, () => this.become(start));
-    effect(() => this.keepTyped());
-    inject(DestroyRef).onDestroy(() => this.keepTyped());
-    this.outbox.arrived.pipe(takeUntilDestroyed()).subscribe(({ id, data }) => {
-      const done = this.waiting.get(id);
-      if (!done) return;
-      this.waiting.delete(id);
-      this.saving.clear();
-      done(data as never);
+  constructor(
+    private name: string,
+    start: Form,
+    private readonly isNew = true,
+  ) {
+    this.start.set(start);
+    this.begin();
+    void this.unsaved.waiting(this.place).then(keys => {
+      const isOther = (key: string) => key !== this.key && !(isNew && this.unsaved.sending.has(key));
+      const others = keys.filter(isOther);
+      for (const key of others) if (!this.differs(key)) this.unsaved.drop(key);
+      this.others.set(others);
+      if (isNew && !this.isEdited()) this.restore();
     });
   }
 
-  typed(): Record<Name, string> {
-    const fields = Object.entries<WritableSignal<string>>(this.fields);
-    return Object.fromEntries(fields.map(([name, field]) => [name, field()])) as Record<Name, string>;
+  edit(change: Partial<Form>) {
+    if (this.unsaved.sending.has(this.key)) this.beginNext();
+    this.typed.update(typed => ({ ...typed, ...change }));
+    this.keep();
   }
 
-  /** Whether something was typed that was not to be saved yet, or could not be. */
-  get isUnsaved(): boolean {
-    return !!this.kept;
+  /** Shows what is offered. What was in the form is offered in turn. */
+  restore(key = this.offered()) {
+    if (!key) return;
+    const { typed, tried } = this.unsaved.get<Kept<Form>>(key)!;
+    this.keep(key);
+    this.typed.set(typed);
+    this.tried = tried;
+    this.keep();
   }
 
-  /** `ask` gives the request for what is typed now. One that makes something takes the `newId`. */
-  save<T>(ask: (newId: NewId) => Observable<T>, handlers: SavingHandlers<T>) {
-    this.keepTyped();
-    if (this.saving.busy()) return;
-    const sent = this.typed();
-    const { key } = this;
-    const request = this.prepare(ask, handlers);
+  /** Gives up what is offered. */
+  forget() {
+    this.unsaved.drop(this.offered()!);
+  }
+
+  /** `ask` gives the request for this form, with its key. */
+  save<T>(ask: (form: Form, key: string) => Observable<T>, handlers: SavingHandlers<T> = {}) {
+    const { key, unsaved } = this;
+    if (unsaved.sending.has(key)) return;
+    const form = this.value();
+    if (!this.tried || !this.isSame(this.tried.form, form)) this.tried = { form, key: randomId() };
+    this.keep();
+    const request = unsaved.sending.take(this.place, ask(this.tried.form, this.tried.key));
     // Counts also when the screen was left meanwhile, unlike the handlers.
-    const settle = () => {
-      this.tried = undefined; // whatever was typed since belongs to the same thing
-      const newest = [this.typed(), this.unsaved.get(this.key) ?? sent];
-      if (newest.every(texts => isSame(texts, sent))) this.discard();
-    };
-    this.saving.run(this.unsaved.sending.take(key, request).pipe(tap(settle)), handlers);
+    const settle = tap<T>({ next: () => this.settle(key, form), error: () => this.comeBack(key) });
+    const sent = unsaved.sending.take(key, request).pipe(settle);
+    if (!this.saving.busy()) return this.saving.run(sent, handlers);
+    sent.subscribe({ next: data => handlers.done?.(data), error: failure => handlers.failed?.(failure) });
   }
 
-  /** Gives up what is typed, but for what is just being sent. */
+  /** Gives up what is typed, but for what is just being saved. */
   discard() {
+    if (!this.unsaved.sending.has(this.key)) this.clear();
+  }
+
+  /** Whether what was tried is still to be saved, and not something else. */
+  protected isSame(tried: Form, now: Form): boolean {
+    return isEqual(tried, now);
+  }
+
+  /** What is typed while something is being saved is the next thing, and the one before stays as it was sent. */
+  protected beginNext() {
+    this.others.update(keys => [...keys, this.key]);
+    this.tried = undefined;
+    this.begin();
+  }
+
+  protected moveTo(name: string) {
     this.unsaved.drop(this.key);
-    if (!this.saving.busy()) this.outbox.giveUp(this.id);
-    this.kept = undefined;
-    this.start = this.typed();
+    this.others.set([]);
+    this.name = name;
+    this.begin();
+    this.keep();
   }
 
-  /** From now on the form changes this, or makes a new thing. */
-  protected moveTo(id?: string) {
-    const { key } = this;
-    this.key = this.keyOf(id);
-    this.unsaved.move(key, this.key);
-  }
-
-  /** Tells what was tried from the next thing, which is typed over it. */
-  protected identity(): string {
-    return JSON.stringify(this.typed());
-  }
-
-  protected prepare<T>(ask: (newId: NewId) => Observable<T>, { done }: SavingHandlers<T>): Observable<T> {
-    if (this.tried && this.tried !== this.identity() && this.key.includes(NEW)) {
-      this.moveTo();
-      this.isTried = false;
+  private settle(key: string, saved: Form) {
+    if (this.others().includes(key)) this.unsaved.drop(key);
+    else {
+      this.tried = undefined;
+      if (isEqual(this.value(), saved)) this.clear();
+      else this.keep(); // what was typed meanwhile
     }
-    this.tried = this.identity();
-    const { id, key: draft, isTried: isEdited } = this;
-    const texts = this.typed();
-    const request = ask({ post: (url, body) => this.outbox.post({ id, draft, texts, isEdited }, url, body) });
-    if (done) this.waiting.set(id, done);
-    this.isTried = true;
-    this.start = texts;
-    this.kept = this.unsaved.get(draft);
-    return request;
+    this.comeBack(key);
   }
 
-  /** From now on the form holds these texts of a new thing, or of one that was tried before. */
-  protected become(texts: Texts, tried?: string) {
-    this.key = tried ?? this.keyOf();
-    this.isTried = !!tried;
-    this.start = texts;
-    this.kept = this.unsaved.get(this.key);
-    for (const [name, field] of Object.entries<WritableSignal<string>>(this.fields)) field.set(texts[name]!);
-    this.tried = tried && this.identity();
+  /** What could not be saved is in the form again as soon as that is empty. */
+  private comeBack(ended: string) {
+    if (!this.isNew || this.isEdited()) return;
+    const isOver = (key: string) => key === ended || !this.unsaved.sending.has(key);
+    const failed = this.others().find(key => isOver(key) && this.differs(key));
+    if (failed) this.restore(failed);
   }
 
-  /** Of a new thing. */
-  private get id(): string {
-    return this.key.slice(-ID_LENGTH);
+  private clear() {
+    this.typed.set({});
+    this.tried = undefined;
+    this.keep();
   }
 
-  private keyOf(id = NEW + randomId()): string {
-    return this.form + id;
+  private keep(key = this.key) {
+    const { tried } = this;
+    // What is as before again may be stored otherwise by now.
+    if (tried || this.isEdited()) this.unsaved.keep(key, { typed: this.typed(), tried });
+    else this.unsaved.drop(key);
   }
 
-  private keepTyped() {
-    const typed = this.typed();
-    if (isSame(typed, this.kept ?? this.start)) return;
-    this.kept = isBlank(typed) ? undefined : typed;
-    this.unsaved.keep(this.key, typed);
-    if (!isBlank(typed) || !this.key.includes(NEW) || this.saving.busy()) return;
-    this.outbox.giveUp(this.id); // whoever deletes everything goes on with something else
-    this.become(typed);
+  private differs(key: string): boolean {
+    const kept = this.unsaved.get<Kept<Form>>(key);
+    return !!kept && !isEqual({ ...this.start(), ...kept.typed }, this.start());
+  }
+
+  private begin() {
+    this.place = `${this.owner}/${this.name}/`;
+    this.key = this.place + randomId();
+    this.unsaved.claim(this.key, this.destroy);
   }
 }
 
-export const isSame = (one: Texts, other: Texts) => Object.keys(one).every(name => one[name] === other[name]);
+export const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);

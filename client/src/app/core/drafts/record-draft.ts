@@ -1,65 +1,55 @@
-import { computed } from '@angular/core';
-import type { Observable } from 'rxjs';
-import type { NewId } from '#app/core/api/new-id';
+import { signal } from '@angular/core';
+import { type Observable, of, switchMap, tap } from 'rxjs';
 import type { SavingHandlers } from '#app/core/api/saving';
-import { Draft } from './draft';
-
-/** A field as it is now, and all that it was before: as the form began with it, and as it was sent. */
-type Edit = [name: string, now: unknown, ...before: unknown[]];
+import { Draft, isEqual } from './draft';
 
 /**
- * A form about a whole record. Only what is changed in it stays on the device: the rest may be changed elsewhere until
- * the form is next opened. What was changed elsewhere since then is newer, and holds.
+ * A form about one thing, which is new or stored already. Of a stored one it shows what the server has: what was typed
+ * before and not saved is only `offered`. What is typed after it was saved belongs to the same thing.
  */
-export class RecordDraft<Form extends object> extends Draft<'edits'> {
-  private readonly edits = computed(() => JSON.parse(this.fields.edits() || '[]') as Edit[]);
-  readonly value = computed<Form>(
-    () => ({ ...this.record, ...(Object.fromEntries(this.edits()) as Partial<Form>) }),
-    { equal: isEqual },
-  );
-  readonly isEdited = computed(() => !isEqual(this.value(), this.record));
+export class RecordDraft<Form extends object, Stored extends { id: string }> extends Draft<Form> {
+  private readonly _stored = signal<Stored | null>(null);
+  /** As it is on the server; null for a new one. */
+  readonly stored = this._stored.asReadonly();
 
-  /** `record` is what the form begins with, of the thing with this id. */
   constructor(
-    name: string,
-    readonly record: Form,
-    id?: string,
+    private readonly kind: string,
+    start: Form,
+    stored: Stored | null,
   ) {
-    super(name, { edits: '' }, id);
-    const isNewest = ([name, now, ...before]: Edit) =>
-      !isEqual(now, this.stored(name)) && before.some(old => isEqual(old, this.stored(name)));
-    if (id) this.keep(this.edits().filter(isNewest));
+    super(placeOf(kind, stored), start, !stored);
+    this._stored.set(stored);
   }
 
-  edit(change: Partial<Form>) {
-    const edits = new Map(this.edits().map(edit => [edit[0], edit]));
-    for (const [name, now] of Object.entries(change)) {
-      const [, , ...before] = edits.get(name) ?? [name, now, this.stored(name)];
-      edits.set(name, [name, now, ...before]);
-    }
-    this.keep([...edits.values()]);
+  /** `ask` gives the request that changes what is stored, or makes something new with that key. */
+  saveRecord(
+    ask: (form: Form, stored: Stored | null, key: string) => Observable<Stored>,
+    handlers: SavingHandlers<Stored> = {},
+  ) {
+    const now = this.value();
+    const send = (form: Form, key: string) =>
+      ask(form, this.stored(), key).pipe(
+        tap(stored => {
+          this.start.set(form);
+          this.follow(stored);
+        }),
+      );
+    this.save((tried, key) => {
+      if (this.stored()) return send(now, key);
+      // What was tried before may be there already, and was written on since.
+      return send(tried, key).pipe(switchMap(stored => (isEqual(tried, now) ? of(stored) : send(now, key))));
+    }, handlers);
   }
 
-  override save<T>(ask: (newId: NewId) => Observable<T>, handlers: SavingHandlers<T>) {
-    this.keep(this.edits().map(edit => [...edit, edit[1]]));
-    super.save(ask, handlers);
-  }
+  /** Here it belongs to the same thing. */
+  protected override beginNext() {}
 
-  protected override identity(): string {
-    return JSON.stringify(this.value());
-  }
-
-  private stored(name: string): unknown {
-    return this.record[name as keyof Form];
-  }
-
-  private keep(edits: Edit[]) {
-    // Also what is as before again, if the server may have it otherwise since a save.
-    const isEdited = edits.some(([name, ...values]) =>
-      values.some(value => !isEqual(value, this.stored(name))),
-    );
-    this.fields.edits.set(isEdited ? JSON.stringify(edits) : '');
+  /** From now on the form is about this, or about something new. */
+  protected follow(stored: Stored | null) {
+    const isOther = stored?.id !== this.stored()?.id;
+    this._stored.set(stored);
+    if (isOther) this.moveTo(placeOf(this.kind, stored));
   }
 }
 
-const isEqual = (one: unknown, other: unknown) => JSON.stringify([one]) === JSON.stringify([other]);
+const placeOf = (kind: string, stored: { id: string } | null) => `${kind}/${stored?.id ?? 'new'}`;

@@ -1,60 +1,63 @@
-import { Injectable } from '@angular/core';
+import { type DestroyRef, Injectable, signal } from '@angular/core';
 import { Turns } from '#app/core/api/turns';
 import { unsavedTextsKey } from '#app/core/session/storage-keys';
 import { storage } from '#app/core/storage';
 
-export type Texts = Record<string, string>;
-
-export const isBlank = (texts: Texts) => !Object.values(texts).some(text => text.trim());
+type All = Record<string, object>;
 
 /** What was typed and is not known to be on the server, kept on this device under a key for each. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedTexts {
   readonly sending = new Turns();
-  private readonly claimed = new Set<string>();
+  /** What this page has written, or is writing. */
+  private readonly own = new Set<string>();
+  private readonly changes = signal(0);
   /** Where the browser keeps nothing, or has no room left: for as long as the page is open. */
-  private unkept?: Record<string, Texts> | undefined;
+  private unkept?: All | undefined;
 
-  get(key: string): Texts | undefined {
-    return this.read()[key];
+  get<T extends object>(key: string): T | undefined {
+    this.changes();
+    return this.read()[key] as T | undefined;
   }
 
-  /** The keys that begin like this, the newest last, but for what is just being sent. */
-  waiting(start: string): string[] {
-    return Object.keys(this.read()).filter(key => key.startsWith(start) && !this.sending.has(key));
-  }
-
-  /** For as long as this page is open nobody else writes this, or somebody does already. */
-  claim(key: string, isTaken: () => void) {
-    if (this.claimed.has(key)) return;
-    this.claimed.add(key);
-    const keep = (lock: Lock | null) => (lock ? new Promise(() => {}) : isTaken());
+  /** The keys that begin like this, the newest last, but for what is being written in another tab. */
+  async waiting(start: string): Promise<string[]> {
     // Missing in pages without https.
-    void (navigator.locks as LockManager | undefined)?.request(key, { ifAvailable: true }, keep);
+    const { held = [] } = (await (navigator.locks as LockManager | undefined)?.query()) ?? {};
+    const taken = held.map(({ name = '' }) => name).filter(name => !this.own.has(name));
+    return Object.keys(this.read()).filter(key => key.startsWith(start) && !taken.includes(key));
   }
 
-  /** Texts of which nothing is left are forgotten. */
-  keep(key: string, texts: Texts) {
-    const others = Object.entries(this.read()).filter(([other]) => other !== key);
-    const all = Object.fromEntries(isBlank(texts) ? others : [...others, [key, texts]]); // the newest stands last
-    const isEmpty = !Object.keys(all).length;
-    if (isEmpty) storage.remove(unsavedTextsKey);
-    const isKept = isEmpty || storage.write(unsavedTextsKey, JSON.stringify(all));
-    this.unkept = isKept ? undefined : all;
+  /** Until then nobody else is offered this. */
+  claim(key: string, until: DestroyRef) {
+    this.own.add(key);
+    if (until.destroyed) return;
+    const isOver = new Promise<void>(resolve => until.onDestroy(() => resolve()));
+    void (navigator.locks as LockManager | undefined)?.request(key, () => isOver);
+  }
+
+  keep(key: string, texts: object) {
+    this.write([...this.others(key), [key, texts]]); // the newest stands last
   }
 
   drop(key: string) {
-    this.keep(key, {});
+    this.write(this.others(key));
   }
 
-  move(from: string, to: string) {
-    const texts = this.get(from);
-    this.drop(from);
-    if (texts) this.keep(to, texts);
+  private others(key: string) {
+    return Object.entries(this.read()).filter(([other]) => other !== key);
+  }
+
+  private write(entries: [string, object][]) {
+    const all = Object.fromEntries(entries);
+    if (!entries.length) storage.remove(unsavedTextsKey);
+    const isKept = !entries.length || storage.write(unsavedTextsKey, JSON.stringify(all));
+    this.unkept = isKept ? undefined : all;
+    this.changes.update(count => count + 1);
   }
 
   /** Read anew each time, as another tab may have written. */
-  private read(): Record<string, Texts> {
-    return this.unkept ?? ((storage.readJson(unsavedTextsKey) ?? {}) as Record<string, Texts>);
+  private read(): All {
+    return this.unkept ?? ((storage.readJson(unsavedTextsKey) ?? {}) as All);
   }
 }

@@ -13,7 +13,6 @@ import type {
   UserProfileView,
 } from '#contract/profile';
 import type { PrivacyFlags } from '#contract/settings';
-import type { NewId } from '../api/new-id';
 import { serverApi } from '../api/server-api';
 
 /** A photo on a bad line takes its time. */
@@ -75,11 +74,15 @@ export class ProfileService {
     return this.ask('GET /identity/users/:id/milestones', { path: { id } });
   }
 
-  createMilestone(body: MilestoneRequest, newId?: NewId): Observable<MilestoneRecord> {
+  createMilestone(body: MilestoneRequest, newId?: string): Observable<MilestoneRecord> {
     return this.ask('POST /identity/profile/milestones', { body, newId });
   }
 
-  updateMilestone(id: string, body: MilestoneRequest, before: MilestoneRequest): Observable<MilestoneRecord> {
+  updateMilestone(
+    id: string,
+    body: MilestoneRequest,
+    before?: MilestoneRequest,
+  ): Observable<MilestoneRecord> {
     return this.ask('PUT /identity/profile/milestones/:id', { path: { id }, body, before });
   }
 

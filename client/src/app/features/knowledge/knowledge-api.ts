@@ -10,7 +10,7 @@ import type {
 } from '#contract/knowledge';
 import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
 import { AnalyticsService } from '#app/core/tracking/analytics-service';
-import { type NewId, randomId } from '#app/core/api/new-id';
+import { randomId } from '#app/core/api/new-id';
 import { serverApi } from '#app/core/api/server-api';
 import { EngagementTracker } from '../engagement/engagement-tracker';
 
@@ -27,7 +27,7 @@ export class KnowledgeApi {
     return this.ask('GET /knowledge/notes', { query });
   }
 
-  createNote(note: NoteRequest, newId?: NewId) {
+  createNote(note: NoteRequest, newId?: string) {
     return this.ask('POST /knowledge/notes', { body: note, newId }).pipe(
       tap(() => {
         this.analytics.track(AnalyticsEvent.NoteCreated, { subject: note.subjectName || 'none' });
@@ -50,13 +50,13 @@ export class KnowledgeApi {
     return this.ask('GET /knowledge/decks');
   }
 
-  createDeck(deck: DeckRequest, newId?: NewId) {
+  createDeck(deck: DeckRequest, newId?: string) {
     return this.ask('POST /knowledge/decks', { body: deck, newId }).pipe(
       tap(() => this.analytics.track(AnalyticsEvent.DeckCreated, { subject: deck.subjectName || 'none' })),
     );
   }
 
-  addCard(deckId: string, card: CardRequest, newId?: NewId) {
+  addCard(deckId: string, card: CardRequest, newId?: string) {
     return this.ask('POST /knowledge/decks/:id/cards', { path: { id: deckId }, body: card, newId }).pipe(
       tap(() => {
         this.analytics.track(AnalyticsEvent.CardAdded);
@@ -82,7 +82,7 @@ export class KnowledgeApi {
     return this.ask('GET /knowledge/mistakes');
   }
 
-  createMistake(mistake: MistakeRequest, newId?: NewId) {
+  createMistake(mistake: MistakeRequest, newId?: string) {
     return this.ask('POST /knowledge/mistakes', { body: mistake, newId }).pipe(
       tap(() => this.analytics.track(AnalyticsEvent.MistakeLogged)),
     );

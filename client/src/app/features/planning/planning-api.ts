@@ -3,7 +3,6 @@ import { tap } from 'rxjs';
 import type { CreateTodoRequest, PlanningEndpoints } from '#contract/planning';
 import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
 import { AnalyticsService } from '#app/core/tracking/analytics-service';
-import type { NewId } from '#app/core/api/new-id';
 import { serverApi } from '#app/core/api/server-api';
 import { EngagementTracker } from '../engagement/engagement-tracker';
 
@@ -19,7 +18,7 @@ export class PlanningApi {
     return this.ask('GET /planning/todos', { query: { completed, date: date || undefined } });
   }
 
-  createTodo(request: CreateTodoRequest, newId?: NewId) {
+  createTodo(request: CreateTodoRequest, newId?: string) {
     return this.ask('POST /planning/todos', { body: request, newId }).pipe(
       tap(() =>
         this.analytics.track(AnalyticsEvent.TodoCreated, {

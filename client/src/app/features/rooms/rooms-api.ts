@@ -19,7 +19,7 @@ import type {
 } from '#contract/rooms';
 import { AnalyticsEvent } from '#app/core/tracking/analytics-event';
 import { AnalyticsService } from '#app/core/tracking/analytics-service';
-import type { NewId } from '#app/core/api/new-id';
+import { askAgain } from '#app/core/api/ask-again';
 import { serverApi } from '#app/core/api/server-api';
 import type { RoomFilter } from './room-filter';
 
@@ -52,11 +52,11 @@ export class RoomsApi {
     return this.ask('GET /rooms/options');
   }
 
-  createRoom(body: RoomEditRequest, newId?: NewId): Observable<unknown> {
+  createRoom(body: RoomEditRequest, newId?: string) {
     return this.ask('POST /rooms', { body, newId });
   }
 
-  updateRoom(id: string, body: RoomEditRequest, before: RoomEditRequest): Observable<unknown> {
+  updateRoom(id: string, body: RoomEditRequest, before?: RoomEditRequest) {
     return this.ask('PUT /rooms/:id', { path: { id }, body, before });
   }
 
@@ -65,7 +65,7 @@ export class RoomsApi {
   }
 
   leaveRoom(id: string): Observable<unknown> {
-    return this.ask('DELETE /rooms/:id/leave', { path: { id } });
+    return this.ask('DELETE /rooms/:id/leave', { path: { id } }).pipe(askAgain());
   }
 
   generateInviteLink(id: string): Observable<RoomInviteCode> {
@@ -99,7 +99,7 @@ export class RoomsApi {
   }
 
   sendPreset(id: string, presetId: string): Observable<RoomMessage> {
-    return this.ask('POST /rooms/:id/messages', { path: { id }, body: { presetId } });
+    return this.ask('POST /rooms/:id/messages', { path: { id }, body: { presetId } }).pipe(askAgain());
   }
 
   getHistory(id: string, beforeSequence: number | null = null, pageSize = 20): Observable<RoomMessagePage> {
@@ -116,7 +116,9 @@ export class RoomsApi {
   }
 
   moderateMember(id: string, userId: string, body: RoomModerationRequest): Observable<unknown> {
-    return this.ask('POST /rooms/:id/members/:userId/moderate', { path: { id, userId }, body });
+    return this.ask('POST /rooms/:id/members/:userId/moderate', { path: { id, userId }, body }).pipe(
+      askAgain(),
+    );
   }
 }
 

@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import type { CalendarEndpoints, CalendarEventRequest } from '#contract/calendar';
-import type { NewId } from '#app/core/api/new-id';
 import { serverApi } from '#app/core/api/server-api';
 
 @Injectable({ providedIn: 'root' })
@@ -12,11 +11,11 @@ export class CalendarEventsApi {
     return this.ask('GET /calendar/events', { query: { from: from.toISOString(), to: to.toISOString() } });
   }
 
-  createEvent(body: CalendarEventRequest, newId?: NewId) {
+  createEvent(body: CalendarEventRequest, newId?: string) {
     return this.ask('POST /calendar/events', { body, newId });
   }
 
-  updateEvent(id: string, body: CalendarEventRequest, before: CalendarEventRequest) {
+  updateEvent(id: string, body: CalendarEventRequest, before?: CalendarEventRequest) {
     return this.ask('PUT /calendar/events/:id', { path: { id }, body, before });
   }
 

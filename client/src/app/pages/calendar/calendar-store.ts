@@ -3,7 +3,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { tap } from 'rxjs';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
 import { loading } from '#app/core/api/loading';
-import type { NewId } from '#app/core/api/new-id';
 import { newDay } from '#app/core/new-day';
 import { revalidation } from '#app/core/revalidation';
 import { isoDayKey } from '#app/shared/persian/jalali';
@@ -77,7 +76,7 @@ export class CalendarStore {
     this.range.reload();
   }
 
-  create(body: CalendarEventRequest, newId?: NewId) {
+  create(body: CalendarEventRequest, newId?: string) {
     return this.api
       .createEvent(body, newId)
       .pipe(
@@ -85,7 +84,7 @@ export class CalendarStore {
       );
   }
 
-  update(id: string, body: CalendarEventRequest, before: CalendarEventRequest) {
+  update(id: string, body: CalendarEventRequest, before?: CalendarEventRequest) {
     return this.api
       .updateEvent(id, body, before)
       .pipe(tap(updated => this.change(events => events.map(event => (event.id === id ? updated : event)))));

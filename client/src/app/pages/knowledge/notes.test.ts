@@ -112,59 +112,65 @@ it('lets a late answer close no other note', async () => {
   expect(titles()).toEqual(['شیمی', 'فیزیک']);
 });
 
-it('shows again what was not saved, also after the screen was left', async () => {
-  const edited = async (content: string) => {
-    notes.openEditor(notes.list.items()[0]);
-    const before = notes.draft()!.value().content;
-    notes.draft()!.edit({ content });
-    await settle();
-    return before;
-  };
+it('offers what was not saved beside what is stored, also after the screen was left', async () => {
   await open(note('1', 'فیزیک'));
-  await edited('کار');
-  notes.closeEditor(); // without saving
-  expect(await edited('کار و انرژی')).toBe('کار');
+  const reopen = async () => {
+    notes.closeEditor();
+    notes.openEditor(notes.list.items()[0]);
+    await settle();
+    return notes.draft()!;
+  };
+  (await reopen()).edit({ content: 'کار' });
+  const draft = await reopen();
+  expect(draft.value().content).toBe('');
+  draft.restore();
+  expect(draft.value().content).toBe('کار');
   notes.saveNote();
   TestBed.resetTestingModule();
   asked[0]!.reply.error(refused(0));
-  expect(localStorage.getItem('ketavo_unsaved_texts')).toContain('کار و انرژی');
+  expect(localStorage.getItem('ketavo_unsaved_texts')).toContain('کار');
 });
 
-it('shows a note as it is being saved, and saves what changed since after that', async () => {
-  await open(note('1', 'فیزیک'));
-  const edit = (content: string) => {
-    notes.openEditor(notes.list.items()[0]);
-    const before = notes.draft()!.value().content;
-    notes.draft()!.edit({ content: content });
-    notes.saveNote();
-    notes.closeEditor();
-    return before;
-  };
-  expect(edit('کار')).toBe('');
-  expect(edit('کار و انرژی')).toBe('کار');
-  expect(sent()).toHaveLength(1);
-  await answer('updateNote', { ...note('1', 'فیزیک'), content: 'کار' });
-  expect(sent()).toEqual([['updateNote', note('1', 'فیزیک'), { title: 'فیزیک', content: 'کار و انرژی' }]]);
-  notes.openEditor(notes.list.items()[0]);
-  expect(notes.draft()!.value().content).toBe('کار و انرژی');
-});
-
-it('keeps what was typed during a slow save with the note that came of it', async () => {
+it('what is typed during a slow save belongs to the note that came of it', async () => {
   await open();
   notes.openEditor();
   notes.draft()!.edit({ title: 'حد' });
   notes.saveNote();
   notes.draft()!.edit({ title: 'حد و پیوستگی' });
-  await settle();
   notes.closeEditor();
-  notes.openEditor();
-  expect(notes.draft()!.value().title).toBe('');
-  notes.closeEditor();
+  const openNew = async () => {
+    notes.openEditor();
+    await settle();
+    return notes.draft()!.value().title;
+  };
+  expect(await openNew()).toBe('');
   await answer('createNote', note('1', 'حد'));
-  notes.openEditor();
-  expect(notes.draft()!.value().title).toBe('');
+  expect(await openNew()).toBe('');
   notes.openEditor(notes.list.items()[0]);
+  await settle();
+  notes.draft()!.restore();
   expect(notes.draft()!.value().title).toBe('حد و پیوستگی');
+});
+
+it('a new note that got no answer is there when a new one is begun, and stays one when it is written on', async () => {
+  await open();
+  notes.openEditor();
+  notes.draft()!.edit({ title: 'حد' });
+  notes.saveNote();
+  const [, , key] = sent()[0]!;
+  await answer('createNote', refused(0));
+  notes.openEditor();
+  await settle();
+  notes.draft()!.edit({ content: 'تعریف' });
+  notes.saveNote();
+  expect(sent()).toEqual([['createNote', { title: 'حد', content: '' }, key]]);
+  await answer('createNote', note('1', 'حد'));
+  expect(sent()).toEqual([['updateNote', note('1', 'حد'), { title: 'حد', content: 'تعریف' }]]);
+  await answer('updateNote', refused(0));
+  notes.saveNote();
+  expect(sent()).toHaveLength(1);
+  await answer('updateNote', { ...note('1', 'حد'), content: 'تعریف' });
+  expect([notes.draft(), titles()]).toEqual([null, ['حد']]);
 });
 
 it('writes a note anew that was deleted elsewhere', async () => {
@@ -175,13 +181,13 @@ it('writes a note anew that was deleted elsewhere', async () => {
   await answer('updateNote', refused(404));
   expect(TestBed.inject(ErrorBanner).text()).not.toBe('');
   expect(notes.list.items()).toEqual([]);
-  notes.closeEditor();
   notes.openEditor();
-  expect(notes.draft()!.value().content).toBe('کار');
+  await settle();
   notes.saveNote();
   expect(sent()).toEqual([['createNote', { title: 'فیزیک', content: 'کار' }, expect.anything()]]);
   await answer('createNote', note('2', 'فیزیک'));
   notes.openEditor();
+  await settle();
   expect(notes.draft()!.value().title).toBe('');
 });
 

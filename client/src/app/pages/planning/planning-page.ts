@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
 import type { Todo, TodoPriority } from '#contract/planning';
 import { MAX_TODO_TITLE_LENGTH, todoPriorities } from '#contract/rules/todo';
 import { errorMessage } from '#app/core/api/error-message';
@@ -6,7 +6,7 @@ import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
 import { revalidation } from '#app/core/revalidation';
 import { OptimisticList } from '#app/core/api/optimistic-list';
-import { Additions } from '#app/core/drafts/additions';
+import { Draft } from '#app/core/drafts/draft';
 import { temporary } from '#app/core/temporary';
 import { PlanningApi } from '#app/features/planning/planning-api';
 import { priorityLooks } from '#app/features/planning/todo-priorities';
@@ -31,8 +31,12 @@ const filters = [
   { name: 'انجام‌شده', fits: ({ isCompleted }: Todo) => isCompleted },
 ];
 
-/** How the form holds a priority: the usual one is no more than an empty form. */
-const draftPriority = (priority: TodoPriority) => (priority === 'Medium' ? '' : priority);
+interface TaskForm {
+  title: string;
+  description: string;
+  dueDate: string;
+  priority: TodoPriority;
+}
 
 /** The student's to-dos, and the form for a new one. */
 @Component({
@@ -78,11 +82,14 @@ export class PlanningPage {
   });
 
   /** Stays on the device until the student closes the form. */
-  private readonly draft = new Additions('task', { title: '', description: '', dueDate: '', priority: '' });
-  protected readonly fields = this.draft.fields;
-  protected readonly priority = computed(() => (this.fields.priority() || 'Medium') as TodoPriority);
+  protected readonly draft = new Draft<TaskForm>('task', {
+    title: '',
+    description: '',
+    dueDate: '',
+    priority: 'Medium',
+  });
   protected readonly saving = this.draft.saving.busy;
-  protected readonly showForm = signal(this.draft.isUnsaved);
+  protected readonly showForm = signal(false);
   protected readonly maxTitleLength = MAX_TODO_TITLE_LENGTH;
   protected readonly priorities = todoPriorities.map(value => ({
     value,
@@ -92,27 +99,30 @@ export class PlanningPage {
   /** What the server refused, for a moment. */
   protected readonly error = temporary('', ERROR_MS);
 
+  constructor() {
+    effect(() => this.draft.isEdited() && this.showForm.set(true)); // by what was typed before
+  }
+
   protected toggleForm() {
     if (this.showForm()) this.draft.discard();
     this.showForm.update(isShown => !isShown);
   }
 
   protected createTodo() {
-    const { title, description, dueDate } = this.draft.typed();
-    const request = {
-      title,
-      description: description || undefined,
-      dueDate: dueDate || undefined,
-      priority: this.priority(),
-    };
     this.error.clear();
-    this.draft.save(newId => this.api.createTodo(request, newId), {
-      done: todo => {
-        this.loaded.change(todos => withFirst(todos, todo));
-        if (!this.fields.title()) this.closeForm(); // or the next one was typed meanwhile
+    this.draft.save(
+      ({ description, dueDate, ...task }, key) => {
+        const more = { description: description || undefined, dueDate: dueDate || undefined };
+        return this.api.createTodo({ ...task, ...more }, key);
       },
-      failed: failure => this.showError(failure, 'افزودن وظیفه انجام نشد. دوباره تلاش کنید.'),
-    });
+      {
+        done: todo => {
+          this.loaded.change(todos => withFirst(todos, todo));
+          if (!this.draft.isEdited()) this.showForm.set(false); // or the next one was typed meanwhile
+        },
+        failed: failure => this.showError(failure, 'افزودن وظیفه انجام نشد. دوباره تلاش کنید.'),
+      },
+    );
   }
 
   protected toggleTodo({ id, isCompleted }: Todo) {
@@ -128,15 +138,6 @@ export class PlanningPage {
     this.list.remove(id, this.api.deleteTodo(id), {
       failed: failure => this.showError(failure, 'حذف وظیفه انجام نشد.'),
     });
-  }
-
-  protected choosePriority(priority: TodoPriority) {
-    this.fields.priority.set(draftPriority(priority));
-  }
-
-  private closeForm() {
-    this.fields.priority.set('');
-    this.showForm.set(false);
   }
 
   private showError(failure: unknown, fallback: string) {

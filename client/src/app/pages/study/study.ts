@@ -156,7 +156,7 @@ export class Study {
   }
 
   private keptNotes(): string {
-    return this.unsaved.get(this.notesKey())?.['notes'] ?? '';
+    return this.unsaved.get<{ notes: string }>(this.notesKey())?.notes ?? '';
   }
 
   private notesKey(): string {

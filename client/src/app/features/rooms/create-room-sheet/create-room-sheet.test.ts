@@ -3,7 +3,6 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { RoomSummary } from '#contract/rooms';
-import { NEW_ID } from '#app/core/api/new-id';
 import { CreateRoomSheet } from './create-room-sheet';
 
 let fixture: ComponentFixture<CreateRoomSheet>;
@@ -79,20 +78,20 @@ it('stays open for what was typed while it was being saved', async () => {
   const saved = vi.fn();
   fixture.componentInstance.saved.subscribe(saved);
   await open();
-  const send = () => {
+  const send = (how: string) => {
     submit();
-    return http.expectOne(({ method }) => method === 'POST');
+    return http.expectOne(({ method }) => method === how);
   };
   type('حسابان');
-  const first = send();
+  const first = send('POST');
   type('حسابان ۲');
-  first.flush({ success: true, data: {} });
+  first.flush({ success: true, data: { id: '1' } });
   expect(saved).not.toHaveBeenCalled();
 
-  const second = send();
-  second.flush({ success: true, data: {} });
+  const second = send('PUT');
+  second.flush({ success: true, data: { id: '1' } });
+  expect(second.request.url).toMatch(/rooms\/1$/);
   expect(second.request.body).toMatchObject({ title: 'حسابان ۲' });
-  expect(second.request.context.get(NEW_ID)).toBe(first.request.context.get(NEW_ID));
   expect(saved).toHaveBeenCalledOnce();
 });
 

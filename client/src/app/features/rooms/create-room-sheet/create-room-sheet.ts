@@ -19,6 +19,7 @@ import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
 import { Radio, RadioGroup } from '#app/shared/forms/radio-group';
 import { Switch } from '#app/shared/forms/switch';
+import { UnsavedOffer } from '#app/shared/forms/unsaved-offer/unsaved-offer';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { Sheet } from '#app/shared/widgets/sheet/sheet';
@@ -41,7 +42,7 @@ type RoomForm = typeof newRoom;
 /** Makes a room, or changes the one that it is given. */
 @Component({
   selector: 'create-room-sheet',
-  imports: [ColorButton, Field, FieldControl, Icon, Radio, RadioGroup, Sheet, Switch, UiButton],
+  imports: [ColorButton, Field, FieldControl, Icon, Radio, RadioGroup, Sheet, Switch, UiButton, UnsavedOffer],
   templateUrl: './create-room-sheet.html',
   styleUrl: './create-room-sheet.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -61,12 +62,12 @@ export class CreateRoomSheet implements OnInit {
   protected readonly platformVoice = inject(AppConfigService).voiceEnabled;
 
   /** Stays on the device: of a new room until that is made, of another one until the student closes the form. */
-  protected draft!: RecordDraft<RoomForm>;
+  protected draft!: RecordDraft<RoomForm, RoomSummary>;
   protected readonly form = computed(() => this.draft.value());
   /** Null until they are there; a room can be made without them. */
   protected readonly options = signal<RoomOptions | null>(null);
 
-  private before!: RoomEditRequest;
+  private before?: RoomEditRequest;
   /** Once it is, the page has to show it, also when later edits are given up. */
   private isStored = false;
   protected readonly canSave = computed(() => !this.draft.saving.busy() && this.form().title.trim() !== '');
@@ -74,23 +75,22 @@ export class CreateRoomSheet implements OnInit {
   ngOnInit() {
     const room = this.room();
     const record = room ? formOf(room) : newRoom;
-    this.before = toRequest(record);
-    this.draft = runInInjectionContext(this.injector, () => new RecordDraft('room', record, room?.id));
+    if (room) this.before = toRequest(record);
+    this.draft = runInInjectionContext(this.injector, () => new RecordDraft('room', record, room));
     this.api.getOptions().subscribe({ next: options => this.options.set(options), error: () => undefined });
   }
 
   protected save() {
     if (!this.canSave()) return;
-    const room = this.room();
-    const request = toRequest(this.form());
-    this.draft.save(
-      newId =>
-        room ? this.api.updateRoom(room.id, request, this.before) : this.api.createRoom(request, newId),
+    this.draft.saveRecord(
+      (form, stored, key) =>
+        stored
+          ? this.api.updateRoom(stored.id, toRequest(form), this.before)
+          : this.api.createRoom(toRequest(form), key),
       {
         done: () => {
           this.isStored = true;
-          const isEdited = JSON.stringify(toRequest(this.form())) !== JSON.stringify(request);
-          if (!isEdited) this.close(); // else there is more to be saved
+          if (!this.draft.isEdited()) this.close(); // else there is more to be saved
         },
         fallback: 'ذخیره نشد.',
       },

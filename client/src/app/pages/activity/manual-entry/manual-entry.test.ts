@@ -3,7 +3,6 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Activity } from '#contract/study';
-import { NEW_ID } from '#app/core/api/new-id';
 import { Cooldown } from '../shared/cooldown';
 import { SavedNotice } from '../shared/saved-notice';
 import { TodayTotals } from '../shared/today-totals';
@@ -19,19 +18,6 @@ beforeEach(() => {
   http = TestBed.inject(HttpTestingController);
 });
 afterEach(() => void vi.useRealTimers());
-
-test('an entry that was edited after a lost answer is sent as the same one', () => {
-  const form = TestBed.inject(ManualEntry);
-  form.submitManual();
-  const lost = http.expectOne({ method: 'POST' });
-  lost.error(new ProgressEvent('error'));
-  form.clock.setQuickDur(30);
-  TestBed.tick();
-  form.submitManual();
-  const { request } = http.expectOne({ method: 'POST' });
-  expect(request.body).toMatchObject({ durationMinutes: 30 });
-  expect(request.context.get(NEW_ID)).toBe(lost.request.context.get(NEW_ID));
-});
 
 test('a message about other study goes when the times are corrected', () => {
   const form = TestBed.inject(ManualEntry);

@@ -2,7 +2,6 @@ import { effect, inject, Injectable, signal, untracked } from '@angular/core';
 import type { Observable } from 'rxjs';
 import type { Activity, ActivityRequest } from '#contract/study';
 import { errorCodeOf, isUnauthorized } from '#app/core/api/error-message';
-import { randomId } from '#app/core/api/new-id';
 import { saving } from '#app/core/api/saving';
 import { temporary } from '#app/core/temporary';
 import { type ActivityFields, buildActivityRecord } from '#app/features/study/activity-record';
@@ -44,9 +43,6 @@ export class ManualEntry {
   readonly edited = this._edited.asReadonly();
   readonly isJustSaved = temporary(false, 1600);
 
-  /** Of the new entry, which may be stored already and edited since, when an answer was lost. */
-  private newId = randomId();
-
   constructor() {
     effect(() => {
       this.clock.range();
@@ -57,17 +53,15 @@ export class ManualEntry {
 
   submitManual() {
     if (!this.clock.minutes() || this.isSaving() || this.details.testsError()) return;
-    // After a lost answer the list may have shown it: then this is the next one.
-    if (this.log.entries().some(({ id }) => id === this.newId)) this.newId = randomId();
     const [sent, edited] = [this.input(), this.edited()];
     const record = this.record(edited);
     const request: Observable<unknown> = edited
       ? this.study.updateActivity(edited.id, record, edited)
-      : this.study.logActivity(record, this.newId);
+      : this.study.logActivity(record);
     this.saving.run(request, {
       fields: entryFields,
       fallback: 'ذخیره انجام نشد. دوباره تلاش کنید.',
-      done: () => this.finishManualSave(sent, edited),
+      done: () => this.finishManualSave(sent),
       failed: failure => {
         if (errorCodeOf(failure) === 'Study.Overlap') this.log.loadManualList(); // it may not show yet what is in the way
         return (
@@ -96,7 +90,6 @@ export class ManualEntry {
     this.saving.clear();
     this.clock.stepUnit.set(null);
     this.clock.seedManualRange();
-    this.newId = randomId();
   }
 
   setManDay(day: ManualDay) {
@@ -129,9 +122,8 @@ export class ManualEntry {
     return buildActivityRecord(manualRange(range, day), this.fields());
   }
 
-  private finishManualSave(sent: string, edited: Activity | null) {
+  private finishManualSave(sent: string) {
     if (this.input() === sent) this.resetManualForm();
-    else if (!edited) this.newId = randomId(); // what was typed meanwhile is the next entry
     this.isJustSaved.show(true);
     this.savedNotice.raise();
     this.log.loadManualList();

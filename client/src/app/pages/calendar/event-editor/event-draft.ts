@@ -19,8 +19,6 @@ export interface EventDraft {
   mNotes: string;
   mReminder: CalendarEventRequest['reminderMinutes'];
   mColor: string;
-  /** Of a new event: the hour at which the form was opened for it. */
-  openedAt?: string;
 }
 
 export function newEvent(start: Date): EventDraft {
@@ -33,7 +31,6 @@ export function newEvent(start: Date): EventDraft {
     mNotes: '',
     mReminder: DEFAULT_REMINDER,
     mColor: evColors[0],
-    openedAt: start.toISOString(),
   };
 }
 

@@ -1,32 +1,31 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { NEVER, of, Subject } from 'rxjs';
+import { Subject } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
 import { actTypes, evColors, remindOpts } from '#contract/rules/calendar-event';
-import type { NewId } from '#app/core/api/new-id';
-import { Outbox, type Written } from '#app/core/drafts/outbox';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { CalendarStore } from '../calendar-store';
 import { EventEditor } from './event-editor';
 
-let sent: { body: CalendarEventRequest; id: string; reply: Subject<CalendarEvent> }[];
+let sent: { body: CalendarEventRequest; id?: string; reply: Subject<CalendarEvent> }[];
 
 beforeEach(() => {
   localStorage.clear();
   sent = [];
-  const create = (body: CalendarEventRequest, newId: Exclude<NewId, string>) => {
-    const reply = new Subject<CalendarEvent>();
-    newId.post<string>('', body).subscribe(id => sent.push({ body, id, reply }));
-    return reply;
+  const send = (body: CalendarEventRequest, id?: string) => {
+    sent.push({ body, ...(id && { id }), reply: new Subject() });
+    return sent.at(-1)!.reply;
   };
-  const outbox = { arrived: NEVER, post: ({ id }: Written) => of(id), giveUp: () => undefined };
+  const store = {
+    create: (body: CalendarEventRequest) => send(body),
+    update: (id: string, body: CalendarEventRequest) => send(body, id),
+  };
   TestBed.configureTestingModule({
     providers: [
-      { provide: CalendarStore, useValue: { events: signal([]), create } },
+      { provide: CalendarStore, useValue: store },
       { provide: AuthSessionService, useValue: { user: signal({ id: 'sara' }) } },
-      { provide: Outbox, useValue: outbox },
     ],
   });
 });
@@ -54,7 +53,7 @@ it('stays open for what was changed while it was being saved', async () => {
   let isClosed = false;
   fixture.componentInstance.closed.subscribe(() => (isClosed = true));
   const answer = (index: number) => {
-    sent[index]!.reply.next({} as CalendarEvent);
+    sent[index]!.reply.next({ id: '1' } as CalendarEvent);
     sent[index]!.reply.complete();
   };
 
@@ -66,14 +65,14 @@ it('stays open for what was changed while it was being saved', async () => {
   expect(isClosed).toBe(false);
 
   await save();
-  expect([sent[1]!.body.notes, sent[1]!.id]).toEqual(['فصل سوم', sent[0]!.id]);
+  expect(sent[1]).toMatchObject({ id: '1', body: { title: 'آزمون', notes: 'فصل سوم' } });
   answer(1);
   expect(isClosed).toBe(true);
 });
 
-it('comes back whole after a reload, but at another hour if that was tapped', async () => {
+it('comes back after a reload, at the time for which it is opened then', async () => {
   const at = (hour: number) => new Date(2026, 2, 10, hour);
-  const { fixture, find, type } = await openEditor({ start: at(15), isHourChosen: true });
+  const { fixture, find, type } = await openEditor({ start: at(15) });
   await type('input', 'آزمون');
   find('#event-form .colors button:nth-child(3)').click();
   for (const select of fixture.debugElement.queryAll(By.css('select'))) {
@@ -84,8 +83,8 @@ it('comes back whole after a reload, but at another hour if that was tapped', as
   await fixture.whenStable();
   fixture.destroy();
 
-  const openAgain = async (hour: number, isHourChosen: boolean) => {
-    const { fixture, save } = await openEditor({ start: at(hour), isHourChosen });
+  const openAgain = async (hour: number) => {
+    const { fixture, save } = await openEditor({ start: at(hour) });
     await save();
     const { body, reply } = sent.at(-1)!;
     reply.error(new Error());
@@ -98,7 +97,6 @@ it('comes back whole after a reload, but at another hour if that was tapped', as
     activityType: actTypes[1],
     reminderMinutes: remindOpts[2].value,
   };
-  expect(await openAgain(15, true)).toMatchObject({ ...asTyped, startAt: at(15), endAt: at(16) });
-  expect(await openAgain(9, false)).toMatchObject({ ...asTyped, startAt: at(15), endAt: at(16) });
-  expect(await openAgain(20, true)).toMatchObject({ ...asTyped, startAt: at(20), endAt: at(21) });
+  expect(await openAgain(15)).toMatchObject({ ...asTyped, startAt: at(15), endAt: at(16) });
+  expect(await openAgain(20)).toMatchObject({ ...asTyped, startAt: at(20), endAt: at(21) });
 });

@@ -13,7 +13,6 @@ import {
 import type { CalendarEvent, CalendarEventRequest } from '#contract/calendar';
 import { actTypes, type CalendarActivityType, evColors, remindOpts } from '#contract/rules/calendar-event';
 import { isUnauthorized } from '#app/core/api/error-message';
-import type { NewId } from '#app/core/api/new-id';
 import { RecordDraft } from '#app/core/drafts/record-draft';
 import { ColorButton } from '#app/shared/forms/color-button/color-button';
 import { Field } from '#app/shared/forms/field/field';
@@ -24,6 +23,7 @@ import { jalaliMonthNames } from '#app/shared/persian/dates';
 import { Fa } from '#app/shared/persian/fa';
 import { toJalali } from '#app/shared/persian/jalali';
 import { readDay } from '#app/shared/persian/month-days';
+import { UnsavedOffer } from '#app/shared/forms/unsaved-offer/unsaved-offer';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { JalaliCalendar } from '#app/shared/widgets/jalali-calendar/jalali-calendar';
@@ -33,6 +33,15 @@ import { CalendarStore } from '../calendar-store';
 import { PickerPanel } from '../pickers/picker-panel';
 import { TimePicker } from '../pickers/time-picker';
 import { draftOf, type EventDraft, newEvent, toRequest } from './event-draft';
+
+/** Of a new event only what was typed comes back, and not its time. */
+class OpenEvent extends RecordDraft<EventDraft, CalendarEvent> {
+  override restore(key?: string) {
+    const { mDate, mStart, mEnd } = this.value();
+    super.restore(key);
+    if (!this.stored()) this.edit({ mDate, mStart, mEnd });
+  }
+}
 
 /** Makes a new event that begins at `start`, or changes an own one. It is made anew for each. */
 @Component({
@@ -51,6 +60,7 @@ import { draftOf, type EventDraft, newEvent, toRequest } from './event-draft';
     Switch,
     TimePicker,
     UiButton,
+    UnsavedOffer,
   ],
   templateUrl: './event-editor.html',
   styleUrl: './event-editor.css',
@@ -61,8 +71,6 @@ export class EventEditor implements OnInit {
   private readonly injector = inject(Injector);
   readonly event = input<CalendarEvent | null>(null);
   readonly start = input<Date | null>(null);
-  /** The student has tapped that hour, and not just the button for a new event. */
-  readonly isHourChosen = input(false);
   readonly closed = output();
   /** New or changed, after `closed`. */
   readonly saved = output<CalendarEvent>();
@@ -70,7 +78,7 @@ export class EventEditor implements OnInit {
   readonly created = output<CalendarEvent>();
 
   /** Stays on the device until the student closes the form. */
-  protected draft!: RecordDraft<EventDraft>;
+  protected draft!: RecordDraft<EventDraft, CalendarEvent>;
   protected readonly form = computed(() => this.draft.value());
   protected readonly dateText = computed(() => {
     const day = readDay(this.form().mDate);
@@ -94,26 +102,13 @@ export class EventEditor implements OnInit {
     year: ['صفحه قبل', 'صفحه بعد'],
   } as const;
 
-  private before!: CalendarEventRequest;
+  private before?: CalendarEventRequest;
 
   ngOnInit() {
     const event = this.event();
     const record = event ? draftOf(event) : newEvent(this.start() ?? new Date());
-    this.before = toRequest(record);
-    this.draft = runInInjectionContext(
-      this.injector,
-      () => new RecordDraft<EventDraft>('event', record, event?.id),
-    );
-    if (event) return;
-    const { openedAt, mDate, mStart, mEnd } = record;
-    const isOtherHour = this.isHourChosen() && this.form().openedAt !== openedAt;
-    if (isOtherHour) this.draft.edit({ openedAt, mDate, mStart, mEnd }); // the rest of what was typed is restored
-  }
-
-  protected edit(change: Partial<EventDraft>) {
-    const { openedAt, mDate, mStart, mEnd } = this.form();
-    // Those of a new event come back with it, also when nobody has changed them.
-    this.draft.edit(openedAt ? { openedAt, mDate, mStart, mEnd, ...change } : change);
+    if (event) this.before = toRequest(record);
+    this.draft = runInInjectionContext(this.injector, () => new OpenEvent('event', record, event));
   }
 
   protected close() {
@@ -124,13 +119,13 @@ export class EventEditor implements OnInit {
   protected saveEvent() {
     if (!this.form().mTitle.trim()) return;
     const event = this.event();
-    const request = toRequest(this.form());
-    const ask = (newId: NewId) =>
-      event ? this.store.update(event.id, request, this.before) : this.store.create(request, newId);
-    this.draft.save(ask, {
+    const ask = (form: EventDraft, stored: CalendarEvent | null, key: string) =>
+      stored
+        ? this.store.update(stored.id, toRequest(form), this.before)
+        : this.store.create(toRequest(form), key);
+    this.draft.saveRecord(ask, {
       done: stored => {
-        const isEdited = JSON.stringify(toRequest(this.form())) !== JSON.stringify(request);
-        if (isEdited) return; // while the server was asked, and still to be saved
+        if (this.draft.isEdited()) return; // while the server was asked, and still to be saved
         this.close();
         this.saved.emit(stored);
         if (!event) this.created.emit(stored);
@@ -149,12 +144,12 @@ export class EventEditor implements OnInit {
   }
 
   protected pickTime(target: 'mStart' | 'mEnd', time: string) {
-    this.edit({ [target]: time });
+    this.draft.edit({ [target]: time });
     this.picking.set(null);
   }
 
   protected pickDate(day: string) {
-    this.edit({ mDate: day });
+    this.draft.edit({ mDate: day });
     this.picking.set(null);
   }
 }

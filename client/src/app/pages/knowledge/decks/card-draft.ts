@@ -1,8 +1,8 @@
-import type { FlashDeck } from '#contract/knowledge';
-import { Additions } from '#app/core/drafts/additions';
+import type { CardRequest, FlashDeck } from '#contract/knowledge';
+import { Draft } from '#app/core/drafts/draft';
 
 /** The two sides of a new card, from opening its form to closing it. */
-export class CardDraft extends Additions<'front' | 'back'> {
+export class CardDraft extends Draft<CardRequest> {
   constructor(readonly deck: FlashDeck) {
     super(`card/${deck.id}`, { front: '', back: '' });
   }

@@ -5,7 +5,7 @@ import { errorMessage } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
 import { revalidation } from '#app/core/revalidation';
-import { Additions } from '#app/core/drafts/additions';
+import { Draft } from '#app/core/drafts/draft';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
 import { ErrorBanner } from '../error-banner';
 import { CardDraft } from './card-draft';
@@ -24,23 +24,24 @@ export class Decks {
   });
 
   readonly showDeckForm = signal(false);
-  readonly newDeck = new Additions('deck', { name: '', description: '' });
+  readonly newDeck = new Draft('deck', { name: '', description: '' });
 
   private readonly _cardDraft = signal<CardDraft | null>(null);
   /** At most one deck shows its form for a new card. */
   readonly cardDraft = this._cardDraft.asReadonly();
 
   createDeck() {
-    const { name, description } = this.newDeck.typed();
-    if (!name.trim()) return;
-    const deck = { name, ...(description && { description }) };
-    this.newDeck.save(newId => this.api.createDeck(deck, newId), {
-      done: deck => {
-        this.list.change(decks => withFirst(decks, deck));
-        if (!this.newDeck.isUnsaved) this.showDeckForm.set(false);
+    if (!this.newDeck.value().name.trim()) return;
+    this.newDeck.save(
+      ({ name, description }, key) => this.api.createDeck({ name, ...(description && { description }) }, key),
+      {
+        done: deck => {
+          this.list.change(decks => withFirst(decks, deck));
+          if (!this.newDeck.isEdited()) this.showDeckForm.set(false);
+        },
+        failed: failure => this.tell(failure, 'ساخت دسته انجام نشد.'),
       },
-      failed: failure => this.tell(failure, 'ساخت دسته انجام نشد.'),
-    });
+    );
   }
 
   openAddCard(deck: FlashDeck) {
@@ -56,14 +57,14 @@ export class Decks {
     const draft = this._cardDraft();
     if (!draft) return;
     const { deck } = draft;
-    const card = draft.typed();
+    const card = draft.value();
     if (!card.front.trim() || !card.back.trim()) return;
-    draft.save(newId => this.api.addCard(deck.id, card, newId), {
+    draft.save((card, key) => this.api.addCard(deck.id, card, key), {
       done: () => {
         this.list.change(decks =>
           decks.map(old => (old.id === deck.id ? { ...old, cardCount: old.cardCount + 1 } : old)),
         );
-        if (!draft.isUnsaved && this._cardDraft() === draft) this._cardDraft.set(null);
+        if (!draft.isEdited() && this._cardDraft() === draft) this._cardDraft.set(null);
       },
       failed: failure => this.tell(failure, 'افزودن کارت انجام نشد.'),
     });

@@ -1,4 +1,3 @@
-import { signal } from '@angular/core';
 import type { KnowledgeNote } from '#contract/knowledge';
 import { errorStatusOf } from '#app/core/api/error-message';
 import type { SavingHandlers } from '#app/core/api/saving';
@@ -9,32 +8,26 @@ const formOf = (note: KnowledgeNote | null) => {
   const { title = '', content = '', tags } = note ?? {};
   return { title, content, tags: tags ?? '' };
 };
+type NoteForm = ReturnType<typeof formOf>;
 
 /** What is written in the editor, from opening it to closing it. */
-export class NoteDraft extends RecordDraft<ReturnType<typeof formOf>> {
-  private readonly _note = signal<KnowledgeNote | null>(null);
-  /** As it is on the server; null for a new one. */
-  readonly note = this._note.asReadonly();
-
+export class NoteDraft extends RecordDraft<NoteForm, KnowledgeNote> {
   constructor(note: KnowledgeNote | null) {
-    super('note', formOf(note), note?.id);
-    this._note.set(note);
+    super('note', formOf(note), note);
   }
 
   /** Nothing is lost when this note is opened in its place. */
   givesWayTo(note: KnowledgeNote): boolean {
-    return !this.isUnsaved || JSON.stringify(formOf(note)) === JSON.stringify(this.value());
+    return !this.isEdited() || JSON.stringify(formOf(note)) === JSON.stringify(this.value());
   }
 
   saveNote(api: KnowledgeApi, handlers: SavingHandlers<KnowledgeNote>) {
-    const { title, content, tags } = this.value();
-    const request = { title, content, ...(tags && { tags }) };
-    const stored = this.note();
-    this.save(newId => (stored ? api.updateNote(stored, request) : api.createNote(request, newId)), {
-      done: note => {
-        this.follow(note);
-        handlers.done?.(note);
-      },
+    const ask = ({ title, content, tags }: NoteForm, note: KnowledgeNote | null, key: string) => {
+      const request = { title, content, ...(tags && { tags }) };
+      return note ? api.updateNote(note, request) : api.createNote(request, key);
+    };
+    this.saveRecord(ask, {
+      ...handlers,
       failed: failure => {
         // Deleted elsewhere: what is written here becomes a new one.
         if (errorStatusOf(failure) === 404) {
@@ -46,13 +39,8 @@ export class NoteDraft extends RecordDraft<ReturnType<typeof formOf>> {
     });
   }
 
-  /** A note may be written on. */
-  protected override identity(): string {
-    return this.value().title;
-  }
-
-  private follow(note: KnowledgeNote | null) {
-    this._note.set(note);
-    this.moveTo(note?.id);
+  /** A note may be written on after a try; one with another title is another one. */
+  protected override isSame(tried: NoteForm, now: NoteForm): boolean {
+    return tried.title === now.title;
   }
 }

@@ -75,12 +75,12 @@ export class Notes {
   saveNote() {
     const draft = this._draft();
     if (!draft?.value().title.trim()) return;
-    const stored = draft.note();
+    const stored = draft.stored();
     draft.saveNote(this.api, {
       done: note => {
         this.show(note);
         // What was typed while the server was asked stays open, to be saved as well.
-        if (!draft.isUnsaved && this._draft() === draft) this.closeEditor();
+        if (!draft.isEdited() && this._draft() === draft) this.closeEditor();
       },
       failed: failure => {
         if (stored && errorStatusOf(failure) === 404) this.hide(stored);
@@ -91,7 +91,7 @@ export class Notes {
 
   deleteNote() {
     const draft = this._draft();
-    const note = draft?.note();
+    const note = draft?.stored();
     if (!draft || !note) return;
     this.api.deleteNote(note.id).subscribe({
       next: () => {
@@ -106,7 +106,7 @@ export class Notes {
   /** What is open and untouched, or was saved without an answer, follows what was written elsewhere, or the next save would undo that. */
   private renewDraft(notes: readonly KnowledgeNote[]) {
     const draft = this._draft();
-    const open = draft?.note();
+    const open = draft?.stored();
     const newest = notes.find(({ id }) => id === open?.id);
     if (!newest || JSON.stringify(newest) === JSON.stringify(open)) return;
     if (draft!.givesWayTo(newest)) this._draft.set(this.draftFor(newest));

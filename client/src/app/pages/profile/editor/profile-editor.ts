@@ -34,6 +34,7 @@ import { Accented } from '#app/features/profile/accented';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
 import { Switch } from '#app/shared/forms/switch';
+import { UnsavedOffer } from '#app/shared/forms/unsaved-offer/unsaved-offer';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
 import { JalaliDatepicker } from '#app/shared/widgets/jalali-datepicker/jalali-datepicker';
@@ -73,6 +74,7 @@ type TextField = {
     Switch,
     Tabs,
     UiButton,
+    UnsavedOffer,
   ],
   providers: [ProfileLook],
   templateUrl: './profile-editor.html',
@@ -103,19 +105,16 @@ export class ProfileEditor implements OnInit {
   protected readonly privacyRows = privacyRows;
 
   /** Stays on the device until the student closes the editor. */
-  protected draft!: RecordDraft<ProfileForm>;
+  protected draft!: RecordDraft<ProfileForm, UserRecord>;
   private before!: ReturnType<typeof requestsOf>;
   protected readonly errors = signal<ProfileFormErrors>({});
   protected readonly saving = signal(false);
   protected readonly askDiscard = signal(false);
 
   ngOnInit() {
-    const { id } = this.user();
-    this.draft = runInInjectionContext(
-      this.injector,
-      () => new RecordDraft('profile', toProfileForm(this.user()), id),
-    );
-    this.before = requestsOf(this.draft.record);
+    const [user, record] = [this.user(), toProfileForm(this.user())];
+    this.draft = runInInjectionContext(this.injector, () => new RecordDraft('profile', record, user));
+    this.before = requestsOf(record);
     this.tabIndex.set(tabs.indexOf(this.initialTab()));
     const field = this.focusField();
     if (field) this.show(field);
@@ -164,7 +163,7 @@ export class ProfileEditor implements OnInit {
 
     const username = normaliseUsernameInput(form.username);
     const refusal =
-      username && username !== draft.record.username
+      username && username !== toProfileForm(draft.stored()).username
         ? await this.send(
             this.profiles.setUsername(username),
             'این نام کاربری را کس دیگری گرفته. یکی دیگر را امتحان کن.',

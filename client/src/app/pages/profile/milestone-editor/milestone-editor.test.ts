@@ -1,10 +1,8 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { NEVER, Subject } from 'rxjs';
+import { Subject } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import type { MilestoneRecord, MilestoneRequest } from '#contract/profile';
-import type { NewId } from '#app/core/api/new-id';
-import { Outbox, type Written } from '#app/core/drafts/outbox';
 import { ProfileService } from '#app/core/profile/profile-service';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { sara } from '#app/core/session/testing/session-fixture';
@@ -13,16 +11,18 @@ import { MilestoneEditor } from './milestone-editor';
 beforeEach(() => localStorage.clear());
 
 it('stays open for what was changed while it was being saved, which belongs to the same moment', async () => {
-  const sent: { title: string; id: string; reply: Subject<MilestoneRecord> }[] = [];
-  const post = ({ id }: Written, _url: string, { title }: MilestoneRequest) => {
-    sent.push({ title, id, reply: new Subject() });
+  const sent: { title: string; id?: string; reply: Subject<MilestoneRecord> }[] = [];
+  const send = ({ title }: MilestoneRequest, id?: string) => {
+    sent.push({ title, ...(id && { id }), reply: new Subject() });
     return sent.at(-1)!.reply;
   };
-  const createMilestone = (body: MilestoneRequest, newId: Exclude<NewId, string>) => newId.post('', body);
+  const profiles = {
+    createMilestone: (body: MilestoneRequest) => send(body),
+    updateMilestone: (id: string, body: MilestoneRequest) => send(body, id),
+  };
   TestBed.configureTestingModule({
     providers: [
-      { provide: ProfileService, useValue: { createMilestone } },
-      { provide: Outbox, useValue: { post, giveUp: () => {}, arrived: NEVER } },
+      { provide: ProfileService, useValue: profiles },
       { provide: AuthSessionService, useValue: { user: signal(sara) } },
     ],
   });
@@ -54,6 +54,5 @@ it('stays open for what was changed while it was being saved, which belongs to t
   save();
   await answer();
   expect(told).toEqual(['تراز ۶۸۰۰', 'تراز ۶۸۵۰', 'closed']);
-  expect(sent[0]!.id).toBeTruthy();
-  expect(sent[1]!.id).toBe(sent[0]!.id);
+  expect(sent[1]!.id).toBe('1');
 });

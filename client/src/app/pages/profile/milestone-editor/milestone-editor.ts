@@ -9,7 +9,7 @@ import {
   runInInjectionContext,
   signal,
 } from '@angular/core';
-import type { MilestoneRequest, TimelineItem } from '#contract/profile';
+import type { MilestoneRecord, MilestoneRequest, TimelineItem } from '#contract/profile';
 import { milestoneCategories } from '#contract/rules/milestone-category';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
@@ -28,6 +28,7 @@ import { Accented } from '#app/features/profile/accented';
 import { Field } from '#app/shared/forms/field/field';
 import { FieldControl } from '#app/shared/forms/field-control';
 import { Switch } from '#app/shared/forms/switch';
+import { UnsavedOffer } from '#app/shared/forms/unsaved-offer/unsaved-offer';
 import { UiButton } from '#app/shared/widgets/button/button';
 import { ConfirmDialog } from '#app/shared/widgets/confirm-dialog/confirm-dialog';
 import { Icon } from '#app/shared/widgets/icon/icon';
@@ -49,6 +50,7 @@ import { Spinner } from '#app/shared/widgets/spinner/spinner';
     Spinner,
     Switch,
     UiButton,
+    UnsavedOffer,
   ],
   templateUrl: './milestone-editor.html',
   styleUrl: './milestone-editor.css',
@@ -67,19 +69,16 @@ export class MilestoneEditor implements OnInit {
 
   protected readonly categories = milestoneCategories;
   /** Stays on the device until the student closes the form. */
-  protected draft!: RecordDraft<MilestoneForm>;
-  private before!: MilestoneRequest;
+  protected draft!: RecordDraft<MilestoneForm, MilestoneRecord>;
+  private before?: MilestoneRequest;
   protected readonly errors = signal<MilestoneFormErrors>({});
   protected readonly askDiscard = signal(false);
 
   ngOnInit() {
     const entry = this.entry();
     const start = entry ? toMilestoneForm(entry) : newMilestoneForm();
-    this.before = toMilestoneRequest(start);
-    this.draft = runInInjectionContext(
-      this.injector,
-      () => new RecordDraft('milestone', start, entry?.id ?? undefined),
-    );
+    if (entry) this.before = toMilestoneRequest(start);
+    this.draft = runInInjectionContext(this.injector, () => new RecordDraft('milestone', start, entry));
   }
 
   protected edit(change: Partial<MilestoneForm>) {
@@ -97,20 +96,19 @@ export class MilestoneEditor implements OnInit {
     const [wrong] = Object.keys(this.errors());
     if (wrong) return this.focus(wrong);
 
-    const request = toMilestoneRequest(form);
-    const { id } = form;
-    this.draft.save(
-      newId =>
-        id
-          ? this.profiles.updateMilestone(id, request, this.before)
-          : this.profiles.createMilestone(request, newId),
+    const isNew = !this.draft.stored();
+    this.draft.saveRecord(
+      (form, stored, key) =>
+        stored
+          ? this.profiles.updateMilestone(stored.id, toMilestoneRequest(form), this.before)
+          : this.profiles.createMilestone(toMilestoneRequest(form), key),
       {
         done: milestone => {
-          const body = id ? 'لحظه‌ی مهم به‌روز شد.' : 'لحظه‌ی مهم ثبت شد.';
+          const body = isNew ? 'لحظه‌ی مهم ثبت شد.' : 'لحظه‌ی مهم به‌روز شد.';
           this.notifications.toast('ذخیره شد', body, 'success');
           this.saved.emit(milestoneToTimelineItem(milestone));
           // What was edited while the server was asked is still to be saved.
-          if (this.draft.value() === form) this.closed.emit();
+          if (!this.draft.isEdited()) this.closed.emit();
         },
         failed: failure => {
           toastRequestError(this.notifications, 'ذخیره نشد', failure, 'دوباره بزن.');

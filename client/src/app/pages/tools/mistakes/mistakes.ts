@@ -4,7 +4,7 @@ import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
 import { revalidation } from '#app/core/revalidation';
 import { OptimisticList } from '#app/core/api/optimistic-list';
-import { Additions } from '#app/core/drafts/additions';
+import { Draft } from '#app/core/drafts/draft';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
@@ -33,9 +33,9 @@ export class Mistakes {
     return filter === 'all' ? this.mistakes() : this.mistakes().filter(({ subject }) => subject === filter);
   });
 
-  readonly draft = new Additions('mistake', { subject: '', topic: '', note: '' });
+  readonly draft = new Draft('mistake', { subject: '', topic: '', note: '' });
   readonly isComplete = computed(() => {
-    const { subject, topic } = this.draft.typed();
+    const { subject, topic } = this.draft.value();
     return !!subject.trim() && !!topic.trim();
   });
 
@@ -50,21 +50,19 @@ export class Mistakes {
 
   saveMistake() {
     if (!this.isComplete()) return;
-    const { subject, topic, note } = this.draft.typed();
-    const mistake = {
-      subject: subject.trim(),
-      topic: topic.trim(),
-      ...(note.trim() && { note: note.trim() }),
-    };
-    this.draft.save(newId => this.api.createMistake(mistake, newId), {
-      done: entry => {
-        this.loaded.change(mistakes => withFirst(mistakes, entry));
+    this.draft.save(
+      ({ subject, topic, note }, key) => {
+        const mistake = { subject: subject.trim(), topic: topic.trim() };
+        return this.api.createMistake({ ...mistake, ...(note.trim() && { note: note.trim() }) }, key);
       },
-      failed: failure => {
-        this.draft.saving.fail(toolError(failure, 'اشتباه ثبت نشد.'));
-        return true;
+      {
+        done: entry => this.loaded.change(mistakes => withFirst(mistakes, entry)),
+        failed: failure => {
+          this.draft.saving.fail(toolError(failure, 'اشتباه ثبت نشد.'));
+          return true;
+        },
       },
-    });
+    );
   }
 
   deleteMistake(id: string) {

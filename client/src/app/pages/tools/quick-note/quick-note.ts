@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { withFirst } from '#app/core/api/with-first';
-import { Additions } from '#app/core/drafts/additions';
+import { Draft } from '#app/core/drafts/draft';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { toastRequestError } from '#app/core/notifications/toasts';
 import { KnowledgeApi } from '#app/features/knowledge/knowledge-api';
@@ -14,8 +14,8 @@ export class QuickNote {
   readonly list = notePages();
   readonly error = computed(() => toolError(this.list.failure(), 'یادداشت‌ها باز نشد.'));
 
-  readonly draft = new Additions('quick-note', { title: '', content: '' });
-  readonly isComplete = computed(() => Object.values(this.draft.typed()).every(text => text.trim()));
+  readonly draft = new Draft('quick-note', { title: '', content: '' });
+  readonly isComplete = computed(() => Object.values(this.draft.value()).every(text => text.trim()));
 
   open() {
     this.loadNotes();
@@ -27,17 +27,16 @@ export class QuickNote {
 
   saveNote() {
     if (!this.isComplete()) return;
-    const { title, content } = this.draft.typed();
-    const note = { title: title.trim(), content: content.trim() };
-    this.draft.save(newId => this.api.createNote(note, newId), {
-      done: note => {
-        this.list.change(notes => withFirst(notes, note));
+    this.draft.save(
+      ({ title, content }, key) => this.api.createNote({ title: title.trim(), content: content.trim() }, key),
+      {
+        done: note => this.list.change(notes => withFirst(notes, note)),
+        failed: failure => {
+          this.draft.saving.fail(toolError(failure, 'یادداشت ذخیره نشد.'));
+          return true;
+        },
       },
-      failed: failure => {
-        this.draft.saving.fail(toolError(failure, 'یادداشت ذخیره نشد.'));
-        return true;
-      },
-    });
+    );
   }
 
   deleteNote(id: string) {

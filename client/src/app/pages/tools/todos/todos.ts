@@ -3,7 +3,7 @@ import type { Todo, TodoPriority } from '#contract/planning';
 import { loading } from '#app/core/api/loading';
 import { withFirst } from '#app/core/api/with-first';
 import { revalidation } from '#app/core/revalidation';
-import { Additions } from '#app/core/drafts/additions';
+import { Draft } from '#app/core/drafts/draft';
 import { PlanningApi } from '#app/features/planning/planning-api';
 import { toolError } from '../frame/tool-error';
 
@@ -23,7 +23,7 @@ export class Todos {
     this.todos().length ? Math.round((this.completedCount() / this.todos().length) * 100) : 0,
   );
 
-  readonly draft = new Additions('todo', { title: '' });
+  readonly draft = new Draft('todo', { title: '' });
   readonly priority = signal<TodoPriority>('Medium');
 
   open() {
@@ -36,13 +36,10 @@ export class Todos {
   }
 
   addTodo() {
-    const title = this.draft.typed().title.trim();
-    if (!title) return;
-    const todo = { title, priority: this.priority() };
-    this.draft.save(newId => this.planning.createTodo(todo, newId), {
-      done: todo => {
-        this.list.change(todos => withFirst(todos, todo));
-      },
+    if (!this.draft.value().title.trim()) return;
+    const priority = this.priority();
+    this.draft.save(({ title }, key) => this.planning.createTodo({ title: title.trim(), priority }, key), {
+      done: todo => this.list.change(todos => withFirst(todos, todo)),
       failed: failure => {
         this.fail(failure, 'افزودن وظیفه انجام نشد.');
         return true;
