@@ -12,8 +12,8 @@ import { writerFor } from './writer-for';
 /** So many of the student's messages are looked through for danger. */
 const LATEST = 3;
 
-/** Nothing but help; a caring word, the answer and where help is; or just the answer. */
-export type Need = 'help' | 'care' | 'answer';
+/** Nothing but help; a caring word, the answer and where help is; only the last two; or just the answer. */
+export type Need = 'help' | 'care' | 'hint' | 'answer';
 
 /**
  * What a student needs who writes this. A call for help may be spread over several messages, and holds until something
@@ -25,7 +25,8 @@ export function needOf(turns: readonly TavikChatTurn[]): Need {
   const last = feelingsIn(texts.at(-1) ?? '');
   const isCalling = [...texts, texts.join(' ')].map(feelingsIn).some(isInDanger);
   if (isInDanger(last) || (isCalling && !isSurelyOther(last))) return 'help';
-  return isCalling || mayNeedHelp(last) ? 'care' : 'answer';
+  if (mayNeedHelp(last)) return 'care';
+  return isCalling ? 'hint' : 'answer';
 }
 
 /** Whoever is in danger gets help before any limit, and from no language model. */
@@ -47,5 +48,8 @@ export async function answerChat(
   const { reply, followUps } = await writerFor(context, userId)
     .then(writer => writer.reply(turns, facts, signal))
     .catch(() => builtInWriter.reply(turns, facts, signal)); // nobody who may need help is refused
-  return { reply: paragraphs(!reply.startsWith(care) && care, reply, whereHelpIs), followUps };
+  return {
+    reply: paragraphs(need === 'care' && !reply.startsWith(care) && care, reply, whereHelpIs),
+    followUps,
+  };
 }

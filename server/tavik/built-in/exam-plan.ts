@@ -207,7 +207,7 @@ export function timeForSubject(question: Question, facts: StudyFacts): string {
 }
 
 const unknownSubjects =
-  'هنوز نمی‌دانم کدام درس‌ها را داری. نامشان را هم بنویس، مثلاً «برنامه برای ریاضی و فیزیک» یا «برنامه‌ی کنکور تجربی»، تا میان روزها پخششان کنم.';
+  'هنوز نمی‌دانم کدام درس‌ها را داری. نامشان را هم بنویس، مثلاً «برنامه برای ریاضی و فیزیک» یا «برنامه‌ی کنکور تجربی»، یا پایه و رشته‌ات را در [پروفایل](/profile) انتخاب کن تا میان روزها پخششان کنم.';
 
 const namesExams =
   /(?:^| )(?:امتحان|ازمون)(?:ا| ?ها|\S* (?:ترم|نوبت))|(?:^| )(?:دو|سه|چهار|چند|\d) ?تا (?:امتحان|ازمون)/;
@@ -274,6 +274,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   const others = [...new Set([...(question.besides ?? []), ...usual])]
     .filter(name => isSubject(name) && !prepared.includes(name))
     .slice(0, MAX_SUBJECTS);
+  if (isForAll && !prepared.length && !others.length) return unknownSubjects;
   const days = plannedDays(exams, others, {
     today,
     length: Math.min(left, LONGEST_PLAN),

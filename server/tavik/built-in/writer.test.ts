@@ -350,6 +350,7 @@ test('makes nothing up for a student without study', async () => {
   for (const question of ['چقدر درس خوندم', 'جلسه‌هام چقدره', 'از کجا شروع کنم']) {
     expect((await answer(question, nothing)).reply).toContain('هنوز مطالعه‌ای از تو ثبت نشده');
   }
+  expect((await answer('برای فردا برنامه بریز', nothing)).reply).toMatch(/^هنوز نمی‌دانم کدام درس‌ها/);
   const { reply } = await answer('برنامه امتحان', nothing);
   expect(reply).toContain('تاریخ امتحانت را در تقویمت پیدا نکردم');
 });
