@@ -167,6 +167,7 @@ test('Back closes a dialog first, also where one was open before the page was lo
   page,
 }) => {
   await signUp(page);
+  await page.goto('/home');
   await page.getByRole('link', { name: 'پروفایل سارا' }).click();
   const signOut = page.getByRole('button', { name: 'خروج از حساب' });
   const question = page.getByRole('dialog').or(page.getByRole('alertdialog'));

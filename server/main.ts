@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { openDatabase, whenMigrated } from './core/database';
+import { openDatabase } from './core/database';
+import { whenMigrated } from './core/migrations';
 import { SmsOutbox } from './identity/sms';
 import { SmsGateway } from './identity/sms-gateway';
 import { keptPushKeys } from './notifications/push/push-keys';

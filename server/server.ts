@@ -10,7 +10,7 @@ import { serveOperatorFiles } from './app/operator-files';
 import { withCurrentTransaction } from './core/answer-once';
 import { createApi } from './core/api';
 import { serveClient } from './core/client';
-import { migrate } from './core/database';
+import { migrate } from './core/migrations';
 import { subscribe } from './core/events';
 import { Hub, serveHubs } from './core/hub';
 import { JobRunner } from './core/job-runner';

@@ -4,7 +4,8 @@ import { join, relative } from 'node:path';
 import { expect, inject, onTestFinished, test, vi } from 'vitest';
 import type { AppConfig } from '#contract/app';
 import { createDatabase, startServer } from '../test/server';
-import { connect, migrate, whenMigrated } from './database';
+import { connect } from './database';
+import { migrate, whenMigrated } from './migrations';
 import { publisher } from './events';
 import { AccessTokens } from './tokens';
 

@@ -1,5 +1,5 @@
 // Fills the app's database with students, to try the app or to measure it: npm run fill -- 60
-import { migrate } from '../core/database';
+import { migrate } from '../core/migrations';
 import { openRunningDatabase } from '../core/running-database';
 import { readSettings } from '../operator-settings';
 import { subsystems } from '../subsystems';

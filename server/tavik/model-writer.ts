@@ -5,7 +5,7 @@ import { Refusal } from '../core/refusal';
 import { withTimeLimit } from '../core/time-limit';
 import { ownQuestions } from './built-in/card-questions';
 import { examTitle, noMaterial, topicsToTest } from './built-in/exam';
-import { isOwn } from './built-in/labels';
+import { isOwn } from './built-in/topics';
 import { ownAnswer } from './built-in/own-answers';
 import { readQuestion } from './built-in/question';
 import { reportWords as builtInWords } from './built-in/report-words';

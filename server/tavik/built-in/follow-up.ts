@@ -4,21 +4,21 @@ import { classifierFrom, type Guess } from './classifier';
 import { asksForTime, namesExam } from './exam-plan';
 import { asksForUnit, formulaGoingOn } from './formulas';
 import { asksWhetherRight } from './habits';
-import { isOwn, kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
+import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import type { Wanted } from './own-answers';
 import { findSubjects, guessesOf, type Question } from './question';
 import { daysUntilNamed } from './question-day';
 import { daysBefore } from './spans';
 import { fold } from './spoken-text';
-import type { QuestionKind } from './topics';
+import { isOwn, type QuestionKind } from './topics';
 
 /** Their answers are tips. */
-const isTip = new Set<QuestionKind>(['advice', 'motivation']);
+const isTip = new Set<string>(['advice', 'motivation']);
 const tips = new Set<string>([
   ...(['session-advice', 'when-to-study', 'careless', 'fewer-mistakes', 'test-speed'] satisfies Wanted[]),
 ]);
 /** Their answers may single out a subject. */
-const namesSubject = new Set<QuestionKind>(['exam-days', 'mistakes', 'tests', 'past-study']);
+const namesSubject = new Set<string>(['exam-days', 'mistakes', 'tests', 'past-study']);
 
 const wantsEasier = /(?:^| )(?:راحت|اسون|اسان|سبک|ساده) ?تر/;
 const asksSame = /(?:^| )(?:چی|چطور)$/;
@@ -43,7 +43,7 @@ export const answered = (
 type Continue = (earlier: Question, question: Question) => Question | null;
 
 /** What a message changes of a question of that kind. */
-const sameKind: Partial<Record<QuestionKind, Continue>> = {
+const sameKind: Partial<Record<string, Continue>> = {
   // "مساحتش چی", "واحدش چیه"
   formula: (earlier, question) => {
     const { folded } = question;

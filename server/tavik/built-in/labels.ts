@@ -1,19 +1,11 @@
 import type { Guess } from './classifier';
 import { wordsOf } from './message-features';
-import type { QuestionKind } from './topics';
 
 /** A label is a kind of question and mostly what is wanted of it: "plan", "past-study best-day", "advice sleep". */
-export const kindOf = (label: string) => label.split(' ')[0] as QuestionKind;
+export const kindOf = (label: string) => label.split(' ')[0]!;
 export const wantedOf = (label: string) => label.split(' ')[1];
 
-/** These are answered from the student's own figures, goals, tasks and exams. */
-export const isOwn = (label: string) => own.has(kindOf(label));
-const own = new Set<QuestionKind>([
-  ...(['past-study', 'sittings', 'best-hours', 'tests', 'overview', 'mistakes', 'goal'] as const),
-  ...(['streak', 'agenda', 'exam-days', 'cards'] as const),
-]);
-
-export const ofKind = (kind: QuestionKind, guesses: readonly Guess[]) =>
+export const ofKind = (kind: string, guesses: readonly Guess[]) =>
   guesses.filter(({ label }) => kindOf(label) === kind);
 export const shareOf = (guesses: readonly Guess[]) => guesses.reduce((sum, { share }) => sum + share, 0);
 

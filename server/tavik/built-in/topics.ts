@@ -2,6 +2,7 @@ import * as answers from './answers';
 import { examResults } from './exam-results';
 import { formulaAnswer } from './formulas';
 import * as habits from './habits';
+import { kindOf } from './labels';
 import * as limits from './limits';
 import { ownAnswer } from './own-answers';
 import type { Answer } from './question';
@@ -52,6 +53,10 @@ export const topics = {
   unrelated: [limits.unrelated, 'what-now', 'past-study', 'formula'],
 } satisfies Record<string, [answer: Answer, ...next: (keyof typeof ask)[]]>;
 export type QuestionKind = keyof typeof topics;
+
+export const topicFor = (label: string) => topics[kindOf(label) as QuestionKind];
+/** Answered from the student's own figures, goals, tasks and exams. */
+export const isOwn = (label: string) => topicFor(label)[0] === ownAnswer;
 
 /** A question of each kind that can be offered. */
 export const ask = {

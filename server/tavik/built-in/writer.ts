@@ -12,7 +12,7 @@ import { onlyDateIn } from './question-day';
 import { reportWords } from './report-words';
 import { fold } from './spoken-text';
 import { subjectOnly, subjectProgress } from './subject-answers';
-import { ask, topics } from './topics';
+import { ask, topicFor } from './topics';
 import { fa, paragraphs } from './words';
 
 /** A kind that is less likely is no more than a guess. */
@@ -30,7 +30,7 @@ function topicOf(question: Question, facts: StudyFacts): { answer: Answer; follo
     return { answer: subjectProgress, followUps: next(['what-now', 'tests', 'past-study']) };
   }
   if (question.folded && likelihoodOf(question) >= LIKELY) {
-    const [answer, ...kinds] = topics[kindOf(question.label)];
+    const [answer, ...kinds] = topicFor(question.label);
     return { answer, followUps: next(kinds) };
   }
   const isStudied = facts.subjects.some(({ subjectName }) => subjectName === question.subject);
