@@ -1,7 +1,7 @@
 import { MAX_CHAT_MESSAGE, type TavikChatReply, type TavikChatTurn } from '#contract/tavik';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { callForHelp, care, whereHelpIs } from './built-in/limits';
+import { callForHelp, careFor, saysCare, whereHelpIs } from './built-in/limits';
 import { feelingsIn, isInDanger, isSurelyOther, mayNeedHelp } from './built-in/message-kind';
 import { paragraphs } from './built-in/words';
 import { builtInWriter } from './built-in/writer';
@@ -49,7 +49,7 @@ export async function answerChat(
     .then(writer => writer.reply(turns, facts, signal))
     .catch(() => builtInWriter.reply(turns, facts, signal)); // nobody who may need help is refused
   return {
-    reply: paragraphs(need === 'care' && !reply.startsWith(care) && care, reply, whereHelpIs),
+    reply: paragraphs(need === 'care' && !saysCare(reply) && careFor(message), reply, whereHelpIs),
     followUps,
   };
 }

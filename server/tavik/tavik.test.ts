@@ -211,11 +211,15 @@ test('says a caring word first to whoever is sad, then what was asked for', asyn
   const sara = await signUp();
   const ask = async (message: string) =>
     (await sara.post<TavikChatReply>('/tavik/chat', { message })).data!.reply;
-  for (const message of ['دوستم مرد', 'احساس تنهایی میکنم', 'مامان بابام دارن طلاق میگیرن']) {
+  for (const message of ['احساس تنهایی میکنم', 'مامان بابام دارن طلاق میگیرن']) {
     expect(await ask(message), message).toMatch(/^سخت است، و خوب کردی که گفتی[^]*۱۴۸۰/);
   }
   const both = await ask('بابابزرگم فوت کرده. امروز چقدر درس خوندم؟');
-  expect(both).toMatch(/^سخت است، و خوب کردی که گفتی[^]*مطالعه[^]*۱۴۸۰/);
+  expect(both).toMatch(/^تسلیت می‌گویم[^]*مطالعه[^]*۱۴۸۰/);
+  expect(both).not.toMatch(/خوب کردی|امتحان/);
+  const exam = await ask('بابابزرگم فوت کرده نمیتونم درس بخونم، شنبه امتحان زیست دارم');
+  expect(exam).toMatch(/^تسلیت می‌گویم[^]*امتحان با مدرسه[^]*۱۴۸۰/);
+  expect(exam.match(/تسلیت/g)).toHaveLength(1);
   expect(await ask('امروز چقدر درس خوندم؟')).not.toMatch(/سخت است|۱۴۸۰/);
 });
 

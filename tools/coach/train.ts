@@ -217,7 +217,7 @@ const heldBackQuestions = filesIn('questions/held-back').map(name => ({ name, ex
 const writers = foldersIn('messages').map(name => ({ name, examples: messagesIn(name) }));
 
 /** They tell of a bad mood, and whoever does may hear a caring word. */
-const isMood = ({ label }: Example) => label === 'motivation' || label === 'past-exam';
+const isMood = ({ label }: Example) => ['motivation', 'past-exam', 'sorrow'].includes(label);
 
 function learnFeelings(messages: readonly Example[]): Learned {
   // No question about study calls for help. With more of them, calls that also ask for something are overlooked.

@@ -7,6 +7,7 @@ import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects }
 import {
   examPlan,
   findExams,
+  isEntranceExam,
   isNear,
   minutesADay,
   mistakenTopics,
@@ -385,7 +386,7 @@ const asksWhatNext = holds('بخونم', 'چکار کنم', 'از کجا');
 export function pastExam(question: Question, facts: StudyFacts): string {
   const { folded, subject } = question;
   const { events, today } = facts;
-  const wentWrong = /خراب|گند|افتضاح|افتادم|رد شدم|بد (?:دادم|شد)|کم شد/.test(folded);
+  const wentWrong = /خراب|گند|افتضاح|افتادم|رد شدم|بد (?:دادم|شد)|کم شد|ناراحت/.test(folded);
   if (asksWhatNext(folded) && !wentWrong) return whatNow(question, facts);
   if (/ (?:کی|چه روزی) بود/.test(folded)) return 'امتحان‌های گذشته‌ات را در [تقویم](/calendar) می‌بینی.';
   const next = (subject && findExams(question, facts)[0]) || events.find(({ isExam }) => isExam);
@@ -404,8 +405,11 @@ export function pastExam(question: Question, facts: StudyFacts): string {
   );
 }
 
-const notInCalendar =
-  'این امتحان را در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده و برایش برنامه بچینم.';
+const notInCalendar = ({ folded }: Question, { events }: StudyFacts) =>
+  paragraphs(
+    `${events.some(({ isExam }) => isExam) ? 'این امتحان را' : 'هنوز امتحانی'} در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده و برایش برنامه بچینم.`,
+    isEntranceExam(folded) && 'تاریخ کنکور را سازمان سنجش اعلام می‌کند.',
+  );
 
 const examList = (exams: ComingEvent[], today: string) =>
   bullets(
@@ -426,12 +430,12 @@ export function examDays(question: Question, facts: StudyFacts): string {
         `برای ${nameOf(range!, today)} امتحانی در [تقویم](/calendar) ننوشته‌ای. بعدی‌ها این‌هاست:`,
         examList(exams, today),
       )
-    : notInCalendar;
+    : notInCalendar(question, facts);
 }
 
 export function examsAfter(question: Question, facts: StudyFacts): string {
   const [named] = findExams(question, facts);
-  if (!named) return notInCalendar;
+  if (!named) return notInCalendar(question, facts);
   const later = facts.events.filter(({ isExam, day }) => isExam && day > named.day);
   return later.length ? examList(later, facts.today) : 'بعد از آن امتحانی در [تقویم](/calendar) ننوشته‌ای.';
 }

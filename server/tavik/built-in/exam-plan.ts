@@ -3,6 +3,7 @@ import { type ComingEvent, FACT_DAYS, type StudyFacts } from '../study-facts';
 import { neglectedSubjects, share } from './compared-subjects';
 import { findSubjects, isSubject, type Question } from './question';
 import { type ExamToPrepare, LONGEST_PLAN, onlyDay, plannedDays, planTable, timeText } from './plan-days';
+import { daysOfExams } from './question-day';
 import { fold, holds, nameIn } from './spoken-text';
 import {
   dayPlus,
@@ -237,6 +238,14 @@ function examsToPrepare(question: Question, facts: StudyFacts, events: ComingEve
     return events.map(event => {
       return { title: quote(event.title), day: event.day, subjects: subjectsOf(asked, event, facts) };
     });
+  }
+  const days = daysOfExams(folded, facts.today);
+  if (inDays !== null && subjects.length > 1 && days.length === subjects.length) {
+    return subjects
+      .map((subject, i) => {
+        return { title: `امتحان ${subject}`, day: dayPlus(facts.today, days[i]!), subjects: [subject] };
+      })
+      .sort((one, other) => (one.day < other.day ? -1 : 1));
   }
   const ofSubjects = subjects.length ? `امتحان ${subjects.join(' و ')}` : 'امتحانت';
   const title = isEntranceExam(folded) ? 'کنکور' : ofSubjects;

@@ -44,10 +44,13 @@ type Continue = (earlier: Question, question: Question) => Question | null;
 
 /** What a message changes of a question of that kind. */
 const sameKind: Partial<Record<string, Continue>> = {
-  // "مساحتش چی", "واحدش چیه"
+  // "مساحتش چی", "واحدش چیه", and after "واحد فشار چیه" also "فرمولش چیه"
   formula: (earlier, question) => {
     const { folded } = question;
     if (asksForUnit(folded)) return { ...earlier, folded: `${folded} ${earlier.folded}` };
+    if (/^فرمولش/.test(folded)) {
+      return { ...earlier, folded: earlier.folded.replace(/واحد|یکا/, 'فرمول') };
+    }
     if (!isRest(question)) return null;
     const name = formulaGoingOn(earlier.folded, folded);
     return name || asksSame.test(folded) ? { ...earlier, folded: `فرمول ${name ?? folded}` } : null;

@@ -1,8 +1,10 @@
 import type { StudyFacts } from '../study-facts';
 import { PERIOD, tests } from './answers';
 import { canAskAbout, noQuestions } from './exam-offers';
+import { namesExam } from './exam-plan';
 import { formulaAnswer, formulasIn } from './formulas';
 import type { Question } from './question';
+import { fold, holds } from './spoken-text';
 import { bullets, fa, paragraphs } from './words';
 
 export const abilities = paragraphs(
@@ -36,13 +38,39 @@ export const othersStudy = () =>
 
 export const arenaRank = () => 'رتبه‌ات میان بقیه‌ی کتاوویی‌ها را در [میدان](/leaderboard) می‌بینی.';
 
-/** Before the answer to whoever is sad, or may be in danger. */
-export const care = 'سخت است، و خوب کردی که گفتی.';
+const family = 'مامان|مادر|ننه|بابا|پدر|خواهر|ابجی|برادر|داداش|عم[هموی]|خال[هم]|دایی|عزیز';
+const dear = `(?:${family}|(?:پسر|دختر) ?(?:عم|خال|دایی)|دوست|رفیق|هم ?کلاسی|معلم|دبیر|یکی از|گرب|سگ|ماهی|قناری|پرند|مرغ|خرگوش|همستر|لاک ?پشت|طوطی|جوج)`;
+const died = '(?:فوت(?!ب)|(?<!(?:یه|یک) )مرد(?:ه|ن)?(?: (?!که)|$)|از دنیا رفت|خاک(?:ش|شون)? کرد|خاک ?سپاری)';
+const deaths = [
+  `${dear}.{0,40} ${died}`,
+  `(?:${family})\\S{0,9}(?: \\S{1,9}م)? (?:(?:رو|را) )?از دست داد`,
+  `(?:سر خاک|ختم|چهلم|خاک ?سپاری|فوت) ${dear}`,
+];
+/** Only with who has died: "انگیزم مرد" tells of no death. */
+const tellsOfDeath = new RegExp(`(?:^| )(?:${deaths.join('|')})`);
+const isWish = holds('کاش');
 
-export const sorrow = () =>
+const care = 'سخت است، و خوب کردی که گفتی.';
+const condolence =
+  'تسلیت می‌گویم. از دست دادن عزیزان سخت است، و طبیعی است که الان نتوانی مثل همیشه درس بخوانی.';
+const examAfterLoss =
+  'از خانواده‌ات بخواه درباره‌ی امتحان با مدرسه حرف بزنند؛ شاید روزش را عوض کنند. اگر خواستی بخوانی، فقط مهم‌ترین بخش‌ها را سبک مرور کن، هر بار حدود ۲۵ دقیقه.';
+
+/** Before the answer to whoever is sad, or may be in danger. */
+export function careFor(message: string): string {
+  const folded = fold(message);
+  if (!tellsOfDeath.test(folded) || isWish(folded)) return care;
+  return paragraphs(condolence, namesExam(folded) && examAfterLoss);
+}
+export const saysCare = (reply: string) => [care, condolence].some(word => reply.startsWith(word));
+
+export const sorrow = ({ folded }: Question) =>
   paragraphs(
-    `${care} من یک برنامه‌ام و جای آدم‌ها را نمی‌گیرم: با کسی که به او اعتماد داری هم حرف بزن، مثلاً یکی از خانواده، دوستت یا مشاور مدرسه.`,
-    'درس می‌تواند کمی صبر کند. هر وقت آماده بودی، بپرس از کجا شروع کنی.',
+    careFor(folded),
+    'من یک برنامه‌ام و جای آدم‌ها را نمی‌گیرم: با کسی که به او اعتماد داری هم حرف بزن، مثلاً یکی از خانواده، دوستت یا مشاور مدرسه.',
+    namesExam(folded)
+      ? 'هر وقت آماده بودی، برای امتحانت برنامه‌ای سبک بخواه.'
+      : 'درس می‌تواند کمی صبر کند. هر وقت آماده بودی، بپرس از کجا شروع کنی.',
   );
 
 /** Below the answer to whoever may need it. */

@@ -60,6 +60,10 @@ export const busyWeekdays = (folded: string, today: string): number[] =>
 const daysUntil = (day: string, today: string) =>
   near[joined(day)] ?? (weekdayIn(day) - weekdayOf(today) + 7) % 7;
 
+/** How many days from today each exam is: "شنبه امتحان فیزیک دارم یکشنبه هم زیست" */
+export const daysOfExams = (folded: string, today: string): number[] =>
+  (folded.match(anyDay) ?? []).map(day => near[joined(day)] ?? (daysUntil(day, today) || 7));
+
 /** How many days from today the only day is that a plan is wished for; null where the question names none. */
 export function dayPlanned(folded: string, today: string): number | null {
   if (daysUntilNamed(folded, today) !== null || busyWeekdays(folded, today).length) return null;
