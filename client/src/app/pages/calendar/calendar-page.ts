@@ -29,7 +29,7 @@ const CLOCK_MS = 30_000;
 const NEW_EVENT_HOUR = 9;
 
 /** An own event, or the moment at which a new one begins. */
-type Edited = { event: CalendarEvent } | { start: Date };
+type Edited = { event: CalendarEvent } | { start: Date; isHourChosen: boolean };
 
 /** The student's events and study, by the Iranian calendar and this device's clock. */
 @Component({
@@ -86,7 +86,7 @@ export class CalendarPage {
   protected openCreate(date: Date, hour?: number) {
     const start = startOfDay(date);
     start.setHours(hour ?? NEW_EVENT_HOUR);
-    this.edited.set({ start });
+    this.edited.set({ start, isHourChosen: hour !== undefined });
   }
 
   /** Or an event at another hour would seem lost, and be entered again. */

@@ -70,9 +70,9 @@ it('stays open for what was changed while it was being saved', async () => {
   expect(isClosed).toBe(true);
 });
 
-it('comes back after a reload, at the time for which it is opened then', async () => {
+it('comes back after a reload at its time, or at another hour if that was tapped', async () => {
   const at = (hour: number) => new Date(2026, 2, 10, hour);
-  const { fixture, find, type } = await openEditor({ start: at(15) });
+  const { fixture, find, type } = await openEditor({ start: at(15), isHourChosen: true });
   await type('input', 'آزمون');
   find('#event-form .colors button:nth-child(3)').click();
   for (const select of fixture.debugElement.queryAll(By.css('select'))) {
@@ -83,8 +83,8 @@ it('comes back after a reload, at the time for which it is opened then', async (
   await fixture.whenStable();
   fixture.destroy();
 
-  const openAgain = async (hour: number) => {
-    const { fixture, save } = await openEditor({ start: at(hour) });
+  const openAgain = async (hour: number, isHourChosen: boolean) => {
+    const { fixture, save } = await openEditor({ start: at(hour), isHourChosen });
     await save();
     const { body, reply } = sent.at(-1)!;
     reply.error(new Error());
@@ -97,6 +97,6 @@ it('comes back after a reload, at the time for which it is opened then', async (
     activityType: actTypes[1],
     reminderMinutes: remindOpts[2].value,
   };
-  expect(await openAgain(15)).toMatchObject({ ...asTyped, startAt: at(15), endAt: at(16) });
-  expect(await openAgain(20)).toMatchObject({ ...asTyped, startAt: at(20), endAt: at(21) });
+  expect(await openAgain(9, false)).toMatchObject({ ...asTyped, startAt: at(15), endAt: at(16) });
+  expect(await openAgain(20, true)).toMatchObject({ ...asTyped, startAt: at(20), endAt: at(21) });
 });

@@ -34,12 +34,23 @@ import { PickerPanel } from '../pickers/picker-panel';
 import { TimePicker } from '../pickers/time-picker';
 import { draftOf, type EventDraft, newEvent, toRequest } from './event-draft';
 
-/** Of a new event only what was typed comes back, and not its time. */
+/** What was typed into a new event comes back with its time, or at the hour that was tapped since. */
 class OpenEvent extends RecordDraft<EventDraft, CalendarEvent> {
+  isHourChosen = false;
+
+  override edit(change: Partial<EventDraft>) {
+    super.edit(this.stored() ? change : { ...this.times(), ...change });
+  }
+
   override restore(key?: string) {
-    const { mDate, mStart, mEnd } = this.value();
+    const times = this.times();
     super.restore(key);
-    if (!this.stored()) this.edit({ mDate, mStart, mEnd });
+    if (this.isHourChosen) this.edit(times);
+  }
+
+  private times() {
+    const { mDate, mStart, mEnd } = this.value();
+    return { mDate, mStart, mEnd };
   }
 }
 
@@ -71,6 +82,8 @@ export class EventEditor implements OnInit {
   private readonly injector = inject(Injector);
   readonly event = input<CalendarEvent | null>(null);
   readonly start = input<Date | null>(null);
+  /** The student has tapped that hour, and not just the button for a new event. */
+  readonly isHourChosen = input(false);
   readonly closed = output();
   /** New or changed, after `closed`. */
   readonly saved = output<CalendarEvent>();
@@ -78,7 +91,7 @@ export class EventEditor implements OnInit {
   readonly created = output<CalendarEvent>();
 
   /** Stays on the device until the student closes the form. */
-  protected draft!: RecordDraft<EventDraft, CalendarEvent>;
+  protected draft!: OpenEvent;
   protected readonly form = computed(() => this.draft.value());
   protected readonly dateText = computed(() => {
     const day = readDay(this.form().mDate);
@@ -109,6 +122,7 @@ export class EventEditor implements OnInit {
     const record = event ? draftOf(event) : newEvent(this.start() ?? new Date());
     if (event) this.before = toRequest(record);
     this.draft = runInInjectionContext(this.injector, () => new OpenEvent('event', record, event));
+    this.draft.isHourChosen = this.isHourChosen();
   }
 
   protected close() {
