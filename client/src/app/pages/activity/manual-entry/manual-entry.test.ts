@@ -12,12 +12,17 @@ import { ManualEntry } from './manual-entry';
 let http: HttpTestingController;
 
 beforeEach(() => {
+  localStorage.clear();
   vi.useFakeTimers({ now: new Date(2026, 2, 10, 14, 3, 9) });
+  configure();
+});
+afterEach(() => void vi.useRealTimers());
+
+function configure() {
   const own = [DayLog, ManualEntry, SavedNotice, Cooldown, TodayTotals];
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting(), ...own] });
   http = TestBed.inject(HttpTestingController);
-});
-afterEach(() => void vi.useRealTimers());
+}
 
 test('a message about other study goes when the times are corrected', () => {
   const form = TestBed.inject(ManualEntry);
@@ -47,6 +52,21 @@ test('keeps what is told of the next entry while one is being saved', () => {
   form.details.notes.set('فصل سوم');
   http.expectOne({ method: 'POST' }).flush({ success: true, data: null });
   expect([form.isJustSaved(), form.details.notes()]).toEqual([true, 'فصل سوم']);
+});
+
+test('the note of a new entry is there again after a reload, until that entry is saved', () => {
+  const reload = () => {
+    TestBed.tick();
+    TestBed.resetTestingModule();
+    configure();
+    return TestBed.inject(ManualEntry);
+  };
+  TestBed.inject(ManualEntry).details.notes.set('فصل سوم');
+  const form = reload();
+  expect(form.details.notes()).toBe('فصل سوم');
+  form.submitManual();
+  http.expectOne({ method: 'POST' }).flush({ success: true, data: null });
+  expect(reload().details.notes()).toBe('');
 });
 
 test('lists the day from its first entry on, and last what has no time', () => {

@@ -3,6 +3,8 @@ import type { Observable } from 'rxjs';
 import type { Activity, ActivityRequest } from '#contract/study';
 import { errorCodeOf, isUnauthorized } from '#app/core/api/error-message';
 import { saving } from '#app/core/api/saving';
+import { UnsavedTexts } from '#app/core/drafts/unsaved-texts';
+import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { temporary } from '#app/core/temporary';
 import { type ActivityFields, buildActivityRecord } from '#app/features/study/activity-record';
 import { StudyService } from '#app/features/study/study-service';
@@ -44,10 +46,23 @@ export class ManualEntry {
   readonly isJustSaved = temporary(false, 1600);
 
   constructor() {
+    this.keepNote();
     effect(() => {
       this.clock.range();
       this.log.day();
       untracked(() => this.saving.clear());
+    });
+  }
+
+  /** The note of a new entry stays on the device until that is saved. */
+  private keepNote() {
+    const unsaved = inject(UnsavedTexts);
+    const key = `${inject(AuthSessionService).user()?.id}/manual-entry`;
+    this.details.notes.set(unsaved.get<{ notes: string }>(key)?.notes ?? '');
+    effect(() => {
+      const notes = this.details.notes();
+      if (this.edited()) return;
+      untracked(() => (notes ? unsaved.keep(key, { notes }) : unsaved.drop(key)));
     });
   }
 
