@@ -120,3 +120,17 @@ test('a stepper takes each of several quick taps', async ({ page }) => {
   await touchInARow([more, more, more, more]);
   await expect(more.locator('..')).toContainText('۹');
 });
+
+test('whoever taps every 0.35 seconds means each tap', async ({ page }) => {
+  const student = await signUp(page);
+  for (const title of ['مرور', 'تست', 'خلاصه']) {
+    await ask(page, student, 'POST', '/planning/todos', { title, priority: 'Medium' });
+  }
+  await page.goto('/planning');
+  const remove = button(page, /^حذف/);
+  await expect(remove).toHaveCount(3);
+  let left = 3;
+  const isGone = () => expect(remove).toHaveCount(--left);
+  await touchInARow([remove.first(), remove.first(), remove.first()], isGone, 0.35);
+  await isGone();
+});

@@ -24,10 +24,10 @@ export async function doubleTap(target: Locator) {
 }
 
 /**
- * Touches one after the other as quickly as in a double tap, wherever they were before. What a touch does may take its
- * time: the browser is told when a finger would have come again.
+ * Touches one after the other, as quickly as in a double tap unless other seconds are given, wherever they were before.
+ * What a touch does may take its time: the browser is told when a finger would have come again.
  */
-export async function touchInARow(targets: Locator[], meanwhile = () => Promise.resolve()) {
+export async function touchInARow(targets: Locator[], meanwhile = () => Promise.resolve(), seconds = 0.2) {
   const places: { x: number; y: number }[] = [];
   for (const target of targets) {
     await target.tap({ trial: true });
@@ -38,7 +38,7 @@ export async function touchInARow(targets: Locator[], meanwhile = () => Promise.
   const now = Date.now() / 1000;
   for (const [index, place] of places.entries()) {
     if (index) await meanwhile();
-    const timestamp = now + index * 0.2;
+    const timestamp = now + index * seconds;
     await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place], timestamp });
     await finger.send('Input.dispatchTouchEvent', {
       type: 'touchEnd',

@@ -1,5 +1,5 @@
 /** Taps within so many ms and px of each other belong together. A mouse's clicks are counted by the system. */
-const DOUBLE_TAP_MS = 400;
+const DOUBLE_TAP_MS = 300;
 const DOUBLE_TAP_PX = 30;
 
 /**
