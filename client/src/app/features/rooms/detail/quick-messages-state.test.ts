@@ -58,12 +58,17 @@ it('shows each message once, in the order of the room, whichever copy comes firs
   expect([confirmed(), chat.pending(), chat.announcement()]).toEqual([[1, 2, 3, 4], [], 'ارسال شد']);
 });
 
-it('catches up with what was said before the room was joined, and keeps what came since', () => {
+it('catches up with what was missed, and keeps what was said before and since, but leaves no gap', () => {
   missed$.next();
   settle();
   quickMessage$.next(message(5));
   histories[1]!.next({ items: [message(4), message(3), message(2)] });
-  expect(confirmed()).toEqual([2, 3, 4, 5]);
+  expect(confirmed()).toEqual([1, 2, 3, 4, 5]);
+
+  missed$.next();
+  settle();
+  histories[2]!.next({ items: [message(8), message(7)] });
+  expect(confirmed()).toEqual([7, 8]);
 });
 
 it('spaces what is sent, and lifts that for a retry', () => {

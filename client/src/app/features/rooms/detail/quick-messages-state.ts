@@ -46,9 +46,12 @@ export class QuickMessagesState implements OnDestroy {
     {
       source: () => ({ roomId: this.roomId(), items: this.history.data()?.items }),
       computation: ({ roomId, items = [] }, before) => {
-        const last = Math.max(0, ...items.map(({ sequence }) => sequence));
+        const loaded = items.map(({ sequence }) => sequence);
+        const [first, last] = [Math.min(...loaded), Math.max(0, ...loaded)];
         const shown = before?.source.roomId === roomId ? before.value : [];
-        return inOrder([...items, ...shown.filter(({ sequence }) => sequence > last)]);
+        const isGapless = shown.some(({ sequence }) => sequence >= first - 1);
+        const isKept = ({ sequence }: RoomMessage) => sequence > last || (isGapless && sequence < first);
+        return inOrder([...items, ...shown.filter(isKept)]);
       },
     },
   );
@@ -58,7 +61,7 @@ export class QuickMessagesState implements OnDestroy {
   private readonly cooldownUntil = this.ofRoom(0);
   /** Refreshed only while sending is blocked. */
   private readonly now = signal(Date.now());
-  /** In the order of the room. What came live while the history was on its way stays. */
+  /** In the order of the room. Another look at the latest ones takes none away, unless some between were missed. */
   readonly confirmed = this._confirmed.asReadonly();
   readonly pending = this._pending.asReadonly();
   readonly activeCategory = this._activeCategory.asReadonly();
