@@ -73,6 +73,9 @@ it('what is typed over a text whose answer was lost is something new', async () 
   save('pear');
   const pear = await next(path);
   expect(sent(pear)).toEqual(['pear', expect.not.stringContaining(String(sent(apple)[1]))]);
+  lose(pear);
+  save('apple'); // may be there already
+  expect(sent(await next(path))).toEqual(sent(apple));
 });
 
 it('what is typed while the text before it is saved stays, and is the next thing', async () => {

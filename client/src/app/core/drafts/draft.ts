@@ -8,8 +8,8 @@ import { UnsavedTexts } from './unsaved-texts';
 interface Kept<Form> {
   /** What was changed in the form. */
   typed: Partial<Form>;
-  /** What was to be saved last, until there is an answer, and the key of that request. */
-  tried?: { form: Form; key: string } | undefined;
+  /** What was to be saved and had no answer, each with the key of its request. */
+  tries?: { form: Form; key: string }[];
 }
 
 /**
@@ -27,7 +27,7 @@ export class Draft<Form extends object> {
   private readonly typed = signal<Partial<Form>>({});
   readonly value = computed<Form>(() => ({ ...this.start(), ...this.typed() }), { equal: isEqual });
   readonly isEdited = computed(() => !isEqual(this.value(), this.start()));
-  private tried: Kept<Form>['tried'];
+  private tries: NonNullable<Kept<Form>['tries']> = [];
   /** Begins the keys under which the texts of such forms stay on the device. */
   private place = '';
   private key = '';
@@ -60,10 +60,10 @@ export class Draft<Form extends object> {
   /** Shows what is offered. What was in the form is offered in turn. */
   restore(key = this.offered()) {
     if (!key) return;
-    const { typed, tried } = this.unsaved.get<Kept<Form>>(key)!;
+    const { typed, tries = [] } = this.unsaved.get<Kept<Form>>(key)!;
     this.keep(key);
     this.typed.set(typed);
-    this.tried = tried;
+    this.tries = tries;
     this.keep();
   }
 
@@ -77,9 +77,11 @@ export class Draft<Form extends object> {
     const { key, unsaved } = this;
     if (unsaved.sending.has(key)) return;
     const form = this.value();
-    if (!this.tried || !this.isSame(this.tried.form, form)) this.tried = { form, key: randomId() };
+    const before = this.tries.find(tried => this.isSame(tried.form, form));
+    const tried = before ?? { form, key: randomId() };
+    if (!before) this.tries = [...this.tries, tried];
     this.keep();
-    const request = unsaved.sending.take(this.place, ask(this.tried.form, this.tried.key));
+    const request = unsaved.sending.take(this.place, ask(tried.form, tried.key));
     // Counts also when the screen was left meanwhile, unlike the handlers.
     const settle = tap<T>({ next: () => this.settle(key, form), error: () => this.comeBack(key) });
     const sent = unsaved.sending.take(key, request).pipe(settle);
@@ -100,7 +102,7 @@ export class Draft<Form extends object> {
   /** What is typed while something is being saved is the next thing, and the one before stays as it was sent. */
   protected beginNext() {
     this.others.update(keys => [...keys, this.key]);
-    this.tried = undefined;
+    this.tries = [];
     this.begin();
   }
 
@@ -115,7 +117,7 @@ export class Draft<Form extends object> {
   private settle(key: string, saved: Form) {
     if (this.others().includes(key)) this.unsaved.drop(key);
     else {
-      this.tried = undefined;
+      this.tries = [];
       if (isEqual(this.value(), saved)) this.clear();
       else this.keep(); // what was typed meanwhile
     }
@@ -132,14 +134,14 @@ export class Draft<Form extends object> {
 
   private clear() {
     this.typed.set({});
-    this.tried = undefined;
+    this.tries = [];
     this.keep();
   }
 
   private keep(key = this.key) {
-    const { tried } = this;
+    const { tries } = this;
     // What is as before again may be stored otherwise by now.
-    if (tried || this.isEdited()) this.unsaved.keep(key, { typed: this.typed(), tried });
+    if (tries.length || this.isEdited()) this.unsaved.keep(key, { typed: this.typed(), tries });
     else this.unsaved.drop(key);
   }
 
