@@ -48,7 +48,7 @@ test('snow falls only where somebody can and wants to see it', async ({ page }) 
     }, hidden);
 
   await page.emulateMedia({ reducedMotion: 'no-preference' });
-  await page.setViewportSize({ width: 390, height: 500 });
+  await page.setViewportSize({ width: 390, height: 320 });
   await signUp(page);
   await controls(page).season('winter');
   await page.goto('/activity');
