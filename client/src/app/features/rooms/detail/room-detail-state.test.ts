@@ -181,6 +181,24 @@ it('follows who comes and goes, and loads anew after a lost connection', () => {
   expect(state.ejected()).toBe('شما از این اتاق حذف شده‌اید.');
 });
 
+it('an answer that was on its way takes nobody away who came meanwhile, and brings nobody back who went', () => {
+  const state = openLoaded();
+  events.memberJoined$.next({ roomId: 'a', userId: 'first', fullName: '' });
+  state.load();
+  settle();
+  events.memberLeft$.next({ roomId: 'a', userId: 'first' });
+  events.memberJoined$.next({ roomId: 'a', userId: 'second', fullName: '' });
+  events.presenceUpdates$.next({ roomId: 'a', count: 2 });
+  vi.advanceTimersByTime(250);
+  const items = [member('first', true), member('second')];
+  pages.at(-1)!.next({ ...pageOf([], null), items });
+  expect([state.members(), state.onlineCount()]).toEqual([[member('first'), member('second', true)], 2]);
+  state.load();
+  settle();
+  pages.at(-1)!.next({ ...pageOf([], null), items }); // a later answer knows it all
+  expect([state.members(), state.onlineCount()]).toEqual([items, 1]);
+});
+
 it('sends strangers away from a room that they see, not from one that was never shown', () => {
   const state = open();
   const denied = () => {

@@ -1,11 +1,12 @@
 import { computed, inject, Injectable, linkedSignal, type OnDestroy, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { audit, auditTime, filter, map, type Observable, tap, timer } from 'rxjs';
+import { audit, auditTime, filter, map, type Observable, Subject, tap, timer } from 'rxjs';
 import type { RoomMember, RoomPermission, RoomRole } from '#contract/rooms';
 import { errorStatusOf } from '#app/core/api/error-message';
 import { loading } from '#app/core/api/loading';
 import { jitteredDelay } from '#app/core/live/jittered-delay';
 import { ScrollMemory } from '#app/core/navigation/scroll-memory';
+import { type Change, changedMeanwhile } from '../changed-meanwhile';
 import { roomAccessMessage } from '../room-display';
 import { RoomsApi } from '../rooms-api';
 import { StudyRoomClient } from '../study-room-client';
@@ -55,14 +56,10 @@ export class RoomDetailState implements OnDestroy {
     source: this.memberList.data,
     computation: (page, before) => page ?? before?.value,
   });
-  private readonly _members = linkedSignal(
-    () => this.shownPage()?.items ?? this.detail()?.memberPreview ?? [],
-  );
-  private readonly _onlineCount = linkedSignal(
-    () => this.shownPage()?.onlineCount ?? this.detail()?.onlineCount ?? 0,
-  );
+  /** By live events. */
+  private readonly changes = new Subject<Change<NumberedPage>>();
   /** One page of them. */
-  readonly members = this._members.asReadonly();
+  readonly members = computed(() => this.shownPage()?.items ?? this.detail()?.memberPreview ?? []);
   readonly memberPage = computed(() => this.shownPage()?.index ?? 0);
   readonly memberPageSize = PAGE_SIZE;
   readonly maxReachableMemberPage = computed(() => this.cursors().findLastIndex((cursor, i) => !i || cursor));
@@ -75,7 +72,7 @@ export class RoomDetailState implements OnDestroy {
     const total = this.shownPage()?.total ?? this.detail()?.memberTotal ?? 0;
     return Math.max(total, this.onlineCount(), this.members().length);
   });
-  readonly onlineCount = this._onlineCount.asReadonly();
+  readonly onlineCount = computed(() => this.shownPage()?.onlineCount ?? this.detail()?.onlineCount ?? 0);
 
   private readonly _ejected = signal<string | null>(null);
   /** What to tell a student who may no longer be here. */
@@ -83,6 +80,7 @@ export class RoomDetailState implements OnDestroy {
 
   constructor() {
     const { client } = this;
+    this.changes.subscribe(change => this.shownPage.update(page => page && change(page)));
     const here = <Event extends { roomId: string }>(events: Observable<Event>) =>
       events.pipe(
         filter(({ roomId }) => roomId === this.roomId()),
@@ -91,7 +89,7 @@ export class RoomDetailState implements OnDestroy {
     // Many may come at once: then the last count is shown after a moment.
     here(client.presenceUpdates$)
       .pipe(auditTime(PRESENCE_PAUSE_MS))
-      .subscribe(({ count }) => this._onlineCount.set(count));
+      .subscribe(({ count }) => this.changes.next(page => ({ ...page, onlineCount: count })));
     here(client.memberJoined$).subscribe(event => this.welcome(event));
     here(client.memberLeft$).subscribe(({ userId }) => this.setOnline(userId, false));
     // A stranger's address of a private room shows nothing that could be taken away: the page says that there is none.
@@ -145,11 +143,7 @@ export class RoomDetailState implements OnDestroy {
   ngOnDestroy() {
     const [roomId, detail, page] = [this.roomId(), this.detail(), this.shownPage()];
     if (!roomId || !detail) return;
-    this.memory.save(roomId, {
-      detail,
-      page: page && { ...page, items: this.members(), onlineCount: this.onlineCount() },
-      cursors: this.cursors(),
-    });
+    this.memory.save(roomId, { detail, page, cursors: this.cursors() });
   }
 
   private listMembers(id: string, index: number): Observable<NumberedPage> {
@@ -163,18 +157,19 @@ export class RoomDetailState implements OnDestroy {
         ),
       ),
       map(page => ({ ...page, index })),
+      changedMeanwhile(this.changes),
     );
   }
 
   private setOnline(userId: string, isOnline: boolean) {
-    this._members.update(members =>
-      members.map(member => (member.userId === userId ? { ...member, isOnline } : member)),
-    );
+    this.changes.next(page => ({
+      ...page,
+      items: page.items.map(member => (member.userId === userId ? { ...member, isOnline } : member)),
+    }));
   }
 
   private welcome({ userId, fullName, role }: { userId: string; fullName: string; role: RoomRole | null }) {
-    if (this.members().some(member => member.userId === userId)) return this.setOnline(userId, true);
-    if (this.memberPage() !== 0) return;
+    this.setOnline(userId, true);
     const now = new Date().toISOString();
     const newcomer: RoomMember = {
       userId,
@@ -189,6 +184,10 @@ export class RoomDetailState implements OnDestroy {
       isHost: false,
       isOnline: true,
     };
-    this._members.update(members => [...members, newcomer].slice(0, PAGE_SIZE));
+    this.changes.next(page =>
+      page.index || page.items.some(member => member.userId === userId)
+        ? page
+        : { ...page, items: [...page.items, newcomer].slice(0, PAGE_SIZE) },
+    );
   }
 }

@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EMPTY, of, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { RoomMemberPage } from '#contract/rooms';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
 import { NetworkHealth } from '#app/core/phone/network-health';
 import { AuthSessionService } from '#app/core/session/auth-session-service';
@@ -112,6 +113,18 @@ it('holds one room, with its clock by the wall and the people who are there', as
   expect([session.minimized(), session.seconds(), starts.length]).toEqual([false, 3601, 1]);
   session.enter(other);
   expect([ended.mock.calls, session.room()!.id, session.seconds()]).toEqual([[['record', 3601]], 'b', 0]);
+});
+
+it('keeps in its list who came while that was on its way', () => {
+  const answer = new Subject<RoomMemberPage>();
+  vi.spyOn(TestBed.inject(RoomsApi), 'getMembers').mockReturnValue(answer);
+  const session = TestBed.inject(ActiveRoomSession);
+  session.enter(room);
+  settle();
+  events.memberJoined$.next({ roomId: 'a', userId: 'omid', fullName: '' });
+  answer.next({ items: [], hasMore: false, nextCursor: null, total: 1, onlineCount: 0 });
+  answer.complete();
+  expect(session.members().map(({ userId }) => userId)).toEqual(['omid']);
 });
 
 it('ends a record at once that was opened too late, for whoever studied', async () => {

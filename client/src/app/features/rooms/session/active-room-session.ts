@@ -1,5 +1,5 @@
 import { computed, effect, inject, Injectable, linkedSignal, signal, untracked } from '@angular/core';
-import { audit, EMPTY, expand, filter, type Observable, reduce, timer } from 'rxjs';
+import { audit, EMPTY, expand, filter, type Observable, reduce, Subject, timer } from 'rxjs';
 import type { RoomMember, RoomMemberPage, RoomSummary } from '#contract/rooms';
 import { clockText } from '#contract/rules/digits';
 import { loading } from '#app/core/api/loading';
@@ -11,6 +11,7 @@ import { AuthSessionService } from '#app/core/session/auth-session-service';
 import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 import { timeSince } from '#app/core/time-since';
 import { StudyService } from '#app/features/study/study-service';
+import { type Change, changedMeanwhile } from '../changed-meanwhile';
 import { faNumber } from '../room-display';
 import { RoomsApi } from '../rooms-api';
 import { StudyRoomClient } from '../study-room-client';
@@ -54,10 +55,11 @@ export class ActiveRoomSession {
   private readonly _seconds = signal(0);
   private readonly present = loading({
     question: () => this.room()?.id,
-    ask: id => this.listPresent(id),
+    ask: id => this.listPresent(id).pipe(changedMeanwhile(this.changes)),
     reloadOn: this.client.missed$,
   });
   private readonly _members = linkedSignal(() => this.present.data() ?? []);
+  private readonly changes = new Subject<Change<RoomSessionMember[]>>();
   private readonly _minimized = signal(false);
   private readonly _recordingFailed = signal(false);
   readonly room = this._room.asReadonly();
@@ -95,6 +97,7 @@ export class ActiveRoomSession {
 
   constructor() {
     const { client } = this;
+    this.changes.subscribe(change => this._members.update(change));
     const isHere = ({ roomId }: { roomId: string }) => roomId === this.room()?.id;
     client.presenceUpdates$.subscribe(update => {
       if (isHere(update)) this._room.update(room => room && { ...room, onlineCount: update.count });
@@ -215,13 +218,13 @@ export class ActiveRoomSession {
       studyMinutes: 0,
       isHost: false,
     };
-    this._members.update(members =>
+    this.changes.next(members =>
       members.some(other => other.userId === userId) ? members : [...members, member],
     );
   }
 
   private forget(userId: string) {
-    this._members.update(members => members.filter(member => member.userId !== userId));
+    this.changes.next(members => members.filter(member => member.userId !== userId));
   }
 
   private listPresent(id: string): Observable<RoomSessionMember[]> {
