@@ -185,11 +185,11 @@ test('whoever has a room open is told when it is edited, or has other members or
   }
 });
 
-test('nobody hears of the invitations of others through a room that has their id', async () => {
+test('nobody hears of the invitations of others, or has a room with an id of their choice to that end', async () => {
   const { signUp } = await startServer();
   const [sara, omid, stranger] = [await signUp(), await signUp(), await signUp()];
   const { data: trap } = await stranger.post<RoomSummary>('/rooms', settings, sara.id);
-  expect(trap!.id).toBe(sara.id);
+  expect(trap!.id).not.toBe(sara.id);
   const [invited, spy] = [await listen(sara), await listen(stranger)];
   await enter(spy, trap!.id);
   await omid.post(`/rooms/${await newRoom(omid, { isPublic: false })}/invite/${sara.id}`, {});

@@ -138,8 +138,13 @@ export function continued(earlier: Question, question: Question, today: string):
   const kind = kindOf(earlier.label);
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   const meanings = classify(wordsAfter(earlier.label, folded.split(' ')));
-  if (meanings.find(({ label }) => label === 'whole')!.share >= POSSIBLY_WHOLE) return null;
   const meant = meanings[0]!.label;
+  if (
+    meant === 'whole' ||
+    meanings.some(({ label, share }) => label === 'whole' && share >= POSSIBLY_WHOLE)
+  ) {
+    return null;
+  }
   if (meant === 'another') return { ...another(earlier), isRefused: true };
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
   // "فقط یه ساعت وقت دارم", "چند ساعت براش بذارم"

@@ -56,7 +56,8 @@ export type QuestionKind = keyof typeof topics;
 
 export const topicFor = (label: string) => topics[kindOf(label) as QuestionKind];
 /** Answered from the student's own figures, goals, tasks and exams. */
-export const isOwn = (label: string) => topicFor(label)[0] === ownAnswer;
+export const isOwn = (label: string) => own.has(kindOf(label));
+const own = new Set(Object.keys(topics).filter(kind => topicFor(kind)[0] === ownAnswer));
 
 /** A question of each kind that can be offered. */
 export const ask = {

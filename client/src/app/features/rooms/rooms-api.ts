@@ -61,7 +61,7 @@ export class RoomsApi {
   }
 
   joinRoom(id: string): Observable<unknown> {
-    return this.ask('POST /rooms/:id/join', { path: { id }, body: {} });
+    return this.ask('POST /rooms/:id/join', { path: { id }, body: {} }).pipe(askAgain());
   }
 
   leaveRoom(id: string): Observable<unknown> {
@@ -73,7 +73,7 @@ export class RoomsApi {
   }
 
   joinViaCode(code: string): Observable<unknown> {
-    return this.ask('POST /rooms/join-link/:code', { path: { code }, body: {} });
+    return this.ask('POST /rooms/join-link/:code', { path: { code }, body: {} }).pipe(askAgain());
   }
 
   getMyInvitations(): Observable<RoomInvitation[]> {
@@ -86,6 +86,7 @@ export class RoomsApi {
 
   joinDailyRoom(): Observable<unknown> {
     return this.ask('POST /rooms/daily/join', { body: {} }).pipe(
+      askAgain(),
       tap(() => this.analytics.track(AnalyticsEvent.DailyRoomJoined)),
     );
   }
