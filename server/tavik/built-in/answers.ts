@@ -1,13 +1,12 @@
+// What the newest facts tell: where to go on, and how the last weeks went.
 import { levelOf } from '#contract/rules/level';
 import { formatMinutesText } from '#contract/rules/minutes-text';
-import type { DayRange } from '#contract/rules/tehran-day';
-import { type ComingEvent, FACT_DAYS, type StudyFacts } from '../study-facts';
+import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { dueCards } from './card-answers';
 import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
 import {
   examPlan,
   findExams,
-  isEntranceExam,
   isNear,
   minutesADay,
   mistakenTopics,
@@ -18,7 +17,7 @@ import {
 import { timeText } from './plan-days';
 import type { Question } from './question';
 import { ALL_TIME } from './spans';
-import { fold, holds } from './spoken-text';
+import { holds } from './spoken-text';
 import {
   agoText,
   bullets,
@@ -33,7 +32,6 @@ import {
   quote,
   table,
   untilText,
-  weekdayOf,
 } from './words';
 
 export const PERIOD = `در ${fa(FACT_DAYS)} روز گذشته`;
@@ -177,78 +175,6 @@ export function totals(_: Question, facts: StudyFacts): string {
     top.length > 0 && `بیشترین وقتت به این‌ها رسیده:`,
     top.length > 0 &&
       bullets(top.map(({ subjectName, minutes }) => `${subjectName}: ${formatMinutesText(minutes)}`)),
-  );
-}
-
-/** What was done in the days that are named. */
-export async function doneTasks({ spans: [span] }: Question, facts: StudyFacts): Promise<string> {
-  const { todos, today, history } = facts;
-  const days = span ?? ALL_TIME(today);
-  const { count, titles } = await history.doneTodos(days);
-  const left = todos.length ? `${fa(todos.length)} کار باز` : 'کار بازی';
-  return paragraphs(
-    `${days.name} ${count ? `**${fa(count)} کار** انجام داده‌ای` : 'کاری را انجام‌شده علامت نزده‌ای'} و ${left} در [برنامه‌ریزی](/planning) ${todos.length ? 'داری' : 'نداری'}.`,
-    titles.length > 0 && bullets(titles.map(quote)),
-    count > titles.length && `این‌ها ${fa(titles.length)} تای آخرند.`,
-  );
-}
-
-const openTasks = (todos: StudyFacts['todos'], today: string) =>
-  todos.length > 0 &&
-  paragraphs(
-    '**کارهای باز**',
-    bullets(
-      todos.slice(0, 8).map(({ title, dueDate }) => {
-        if (!dueDate) return quote(title);
-        const left = daysBetween(today, dueDate);
-        return `${quote(title)}: ${left < 0 ? `${fa(-left)} روز از موعدش گذشته` : untilText(left)}`;
-      }),
-    ),
-  );
-
-export function lateTasks(_: Question, { todos, today }: StudyFacts): string {
-  const late = todos.filter(({ dueDate }) => dueDate && dueDate < today);
-  return openTasks(late, today) || 'کار عقب‌افتاده‌ای نداری.';
-}
-
-export const dateOf = ({ planDay }: Question, { today }: StudyFacts) =>
-  `${untilText(planDay ?? 0)} ${dayText(dayPlus(today, planDay ?? 0))} است.`;
-
-/** The coming days that a question is about; null where it names none. */
-function daysAhead({ folded, planDay }: Question, today: string): DayRange | null {
-  const day = planDay === null ? null : dayPlus(today, planDay);
-  if (day) return { from: day, to: day };
-  const friday = dayPlus(today, (12 - weekdayOf(today)) % 7);
-  if (/(?:^| )(?:این|همین) هفته/.test(folded)) return { from: today, to: friday };
-  return /(?:^| )هفته (?:ی )?(?:بعد|دیگه|اینده)/.test(folded)
-    ? { from: dayPlus(friday, 1), to: dayPlus(friday, 7) }
-    : null;
-}
-const nameOf = ({ from, to }: DayRange, today: string) =>
-  from < to ? 'آن هفته' : untilText(daysBetween(today, from));
-const isIn = (day: string | null | undefined, range: DayRange | null) =>
-  !range || ((day ?? '') >= range.from && (day ?? '') <= range.to);
-
-const eventText = ({ title, day, time }: ComingEvent, today: string) =>
-  `${quote(title)}: ${untilText(daysBetween(today, day))}${time ? `، ساعت ${fa(time)}` : ''}`;
-
-/** What is to be done, and what the calendar holds. Of days without anything it says so, and tells the rest. */
-export function agenda(question: Question, { todos, events, today }: StudyFacts): string {
-  const range = daysAhead(question, today);
-  const isFree = ![...todos.map(({ dueDate }) => dueDate), ...events.map(({ day }) => day)].some(day =>
-    isIn(day, range),
-  );
-  const shown = isFree ? null : range;
-  const tasks = todos.filter(({ dueDate }) => isIn(dueDate, shown) || (dueDate && dueDate < today));
-  const coming = events.filter(({ day }) => isIn(day, shown)).slice(0, 8);
-  if (!todos.length && !events.length) {
-    return 'کار بازی در [برنامه‌ریزی](/planning) و رویداد نزدیکی در [تقویم](/calendar) نداری.';
-  }
-  return paragraphs(
-    range && isFree && `برای ${nameOf(range, today)} چیزی ننوشته‌ای. بقیه این‌هاست:`,
-    openTasks(tasks, today),
-    coming.length > 0 && '**در تقویمت**',
-    coming.length > 0 && bullets(coming.map(event => eventText(event, today))),
   );
 }
 
@@ -403,59 +329,4 @@ export function pastExam(question: Question, facts: StudyFacts): string {
       ? whatNow(question, facts)
       : next && `امتحان بعدی‌ات ${quote(next.title)} است: ${untilText(daysBetween(today, next.day))}.`,
   );
-}
-
-const notInCalendar = ({ folded }: Question, { events }: StudyFacts) =>
-  paragraphs(
-    `${events.some(({ isExam }) => isExam) ? 'این امتحان را' : 'هنوز امتحانی'} در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده و برایش برنامه بچینم.`,
-    isEntranceExam(folded) && 'تاریخ کنکور را سازمان سنجش اعلام می‌کند.',
-  );
-
-const examList = (exams: ComingEvent[], today: string) =>
-  bullets(
-    exams.slice(0, 8).map(({ title, day, time }) => {
-      const at = time ? `، ساعت ${fa(time)}` : '';
-      return `${quote(title)}: **${untilText(daysBetween(today, day))}**، ${dayText(day)}${at}`;
-    }),
-  );
-
-export function examDays(question: Question, facts: StudyFacts): string {
-  const { today } = facts;
-  const exams = findExams(question, facts);
-  const range = daysAhead(question, today);
-  const found = exams.filter(({ day }) => isIn(day, range));
-  if (found.length) return examList(found, today);
-  return exams.length
-    ? paragraphs(
-        `برای ${nameOf(range!, today)} امتحانی در [تقویم](/calendar) ننوشته‌ای. بعدی‌ها این‌هاست:`,
-        examList(exams, today),
-      )
-    : notInCalendar(question, facts);
-}
-
-export function examsAfter(question: Question, facts: StudyFacts): string {
-  const [named] = findExams(question, facts);
-  if (!named) return notInCalendar(question, facts);
-  const later = facts.events.filter(({ isExam, day }) => isExam && day > named.day);
-  return later.length ? examList(later, facts.today) : 'بعد از آن امتحانی در [تقویم](/calendar) ننوشته‌ای.';
-}
-
-/** How many days lie between exams: those of the subjects that are named, or else the next two. */
-export function examGap(question: Question, facts: StudyFacts): string {
-  const { subjects } = question;
-  const ofSubjects = subjects.flatMap(subject =>
-    findExams({ ...question, folded: fold(subject), subject }, facts).slice(0, 1),
-  );
-  const [one, other] = (subjects.length > 1 ? ofSubjects : facts.events.filter(({ isExam }) => isExam)).sort(
-    (first, next) => (first.day < next.day ? -1 : 1),
-  );
-  if (!one || !other) return examDays(question, facts);
-  const days = daysBetween(one.day, other.day);
-  return `میان ${quote(one.title)} (${dayText(one.day)}) و ${quote(other.title)} (${dayText(other.day)}) ${
-    days > 1
-      ? `**${fa(days - 1)} روز** فاصله است`
-      : days
-        ? 'هیچ روزی فاصله نیست'
-        : 'فاصله‌ای نیست: هر دو در یک روزند'
-  }.`;
 }

@@ -1,6 +1,7 @@
 import { advice } from './advice';
 import * as own from './answers';
 import { places } from './app-guide';
+import * as calendar from './calendar-answers';
 import * as cards from './card-answers';
 import { comparedExams, examPlan } from './exam-plan';
 import * as goals from './goal-answers';
@@ -107,14 +108,14 @@ const others = {
   streak: own.streak,
   'longest-streak': own.longestRun,
   'streak-rules': own.streakRules,
-  todos: own.agenda,
-  done: own.doneTasks,
-  late: own.lateTasks,
-  date: own.dateOf,
+  todos: calendar.agenda,
+  done: calendar.doneTasks,
+  late: calendar.lateTasks,
+  date: calendar.dateOf,
   clock: () => 'ساعت را نمی‌بینم؛ بالای صفحه‌ی گوشی‌ات است.',
-  exams: own.examDays,
-  'exam-after': own.examsAfter,
-  'exam-gap': own.examGap,
+  exams: calendar.examDays,
+  'exam-after': calendar.examsAfter,
+  'exam-gap': calendar.examGap,
   'least-ready': (_, facts) => comparedExams(facts),
   'exam-ready': examPlan,
 } satisfies Record<string, Answer>;

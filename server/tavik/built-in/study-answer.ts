@@ -1,3 +1,4 @@
+// What was studied in the days that a question names, from the student's whole history.
 import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FIRST_HOURS, PARTS } from '../../analytics/charts';
@@ -92,7 +93,7 @@ export async function time(question: Question, facts: StudyFacts): Promise<strin
 }
 
 const partsNamed = /(?:^| )(صبح|ظهر|عصر|بعد ?از ?ظهر|شب)/;
-const partOf = (hour: number) => PARTS.at(FIRST_HOURS.findLastIndex(first => first <= hour))!; // the night ends in the morning
+const partOfDay = (hour: number) => PARTS.at(FIRST_HOURS.findLastIndex(first => first <= hour))!; // the night ends in the morning
 
 /** How much was studied in the mornings, at night and so on. */
 export async function atPartOfDay(question: Question, facts: StudyFacts): Promise<string> {
@@ -102,7 +103,7 @@ export async function atPartOfDay(question: Question, facts: StudyFacts): Promis
   if (!named) return hours(question, facts);
   const part = PARTS.includes(named) ? named : 'عصر';
   const minutes = (await facts.history.hours(span))
-    .filter(({ hour }) => (span.isNight ? hour >= FIRST_HOURS.at(-1)! : partOf(hour) === part))
+    .filter(({ hour }) => (span.isNight ? hour >= FIRST_HOURS.at(-1)! : partOfDay(hour) === part))
     .filter(({ subjectName }) => !subject || subjectName === subject)
     .reduce((total, { seconds }) => total + seconds / 60, 0);
   const days = daysBetween(span.from, span.to) + 1;
@@ -360,7 +361,7 @@ export async function hours(question: Question, facts: StudyFacts): Promise<stri
   );
   const minutes = new Map(PARTS.map(part => [part, 0]));
   for (const row of rows) {
-    const part = partOf(row.hour);
+    const part = partOfDay(row.hour);
     minutes.set(part, minutes.get(part)! + row.seconds / 60);
   }
   const text = (each: number) => formatMinutesText(Math.round(each));
