@@ -1,10 +1,10 @@
 import {
+  concat,
   defer,
   distinctUntilChanged,
   map,
   merge,
   type Observable,
-  repeat,
   share,
   skip,
   startWith,
@@ -24,9 +24,11 @@ function untilMidnight(): number {
   return Math.min(own, nextTehranMidnight(now).getTime()) - now.getTime() + A_LITTLE_MS;
 }
 
+const midnights: Observable<unknown> = defer(() => concat(timer(untilMidnight()), midnights));
+
 /** The student's day has changed: told just after midnight, or when the page is seen again. */
 export const newDay: Observable<void> = defer(() =>
-  merge(defer(() => timer(untilMidnight())).pipe(repeat()), revalidation).pipe(
+  merge(midnights, revalidation).pipe(
     map(today),
     startWith(today()),
     distinctUntilChanged(),

@@ -1,4 +1,4 @@
-import { map, type Observable, scan, startWith, withLatestFrom } from 'rxjs';
+import { defer, finalize, map, type Observable } from 'rxjs';
 
 /** What a live event changes in what is shown. */
 export type Change<T> = (shown: T) => T;
@@ -7,12 +7,11 @@ export type Change<T> = (shown: T) => T;
 export const changedMeanwhile =
   <T>(changes: Observable<Change<T>>) =>
   (answer: Observable<T>): Observable<T> =>
-    answer.pipe(
-      withLatestFrom(
-        changes.pipe(
-          scan((all: Change<T>[], change) => [...all, change], []),
-          startWith([]),
-        ),
-      ),
-      map(([data, heard]) => heard.reduce((shown, change) => change(shown), data)),
-    );
+    defer(() => {
+      const heard: Change<T>[] = [];
+      const hearing = changes.subscribe(change => heard.push(change));
+      return answer.pipe(
+        map(data => heard.reduce((shown, change) => change(shown), data)),
+        finalize(() => hearing.unsubscribe()),
+      );
+    });
