@@ -22,14 +22,20 @@ const gallery: Stage = { name: 'gallery', command: 'ng build --configuration dev
 
 const runs = new Map<Stage, ReturnType<typeof run>>();
 for (const stage of subject ? await stagesOf(subject) : allStages()) runs.set(stage, run(stage));
-const failed: string[] = [];
+const failed = new Map<string, string>();
 for (const [{ name }, { output, succeeded }] of runs) {
   console.log(`\n== ${name}`);
-  for await (const text of output) process.stdout.write(text as Buffer);
-  if (!(await succeeded)) failed.push(name);
+  let end = '';
+  for await (const text of output.setEncoding('utf8') as AsyncIterable<string>) {
+    process.stdout.write(text);
+    end = (end + text).slice(-6000);
+  }
+  if (!(await succeeded)) failed.set(name, end);
 }
-if (failed.length) {
-  console.log(`\nFailed: ${failed.join(', ')}`);
+if (failed.size) {
+  console.log(`\nFailed: ${[...failed.keys()].join(', ')}`);
+  // In a long log others were printed since, and often only its last page is read.
+  if (!subject) for (const [name, end] of failed) if (end) console.log(`\n== The end of ${name}\n${end}`);
   process.exitCode = 1;
 }
 
