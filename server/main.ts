@@ -61,7 +61,7 @@ const server = await createServer(
   existsSync(join(clientFolder, 'index.html')) ? clientFolder : undefined,
 );
 const say = (text: string) => (isForPeople ? console.log(text) : server.log.info(text));
-await server.listen({ host, port });
+await server.listen({ host, port, backlog: 4096 }); // a school opens thousands of connections at one moment
 process.off('uncaughtException', endWithReason);
 await whenMigrated(database.sql, () => {
   server.log.error(

@@ -14,7 +14,7 @@ import Fastify, {
 import { randomUUID } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerOptions, type ServerResponse } from 'node:http';
 import { isIP, type Socket } from 'node:net';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { setImmediate as nextLoop, setTimeout as sleep } from 'node:timers/promises';
 import { constants } from 'node:zlib';
 import * as z from 'zod';
 import type { ResponseEnvelope } from '#contract/reply';
@@ -27,7 +27,7 @@ import { networkOf } from './network-of';
 import { oneByOne } from './one-by-one';
 import { Refusal, tooManyRequests } from './refusal';
 import { type Place, RequestLine } from './request-line';
-import { SlotsOfEach } from './slots';
+import { FairSlots, SlotsOfEach } from './slots';
 import type { AccessTokens } from './tokens';
 import type { UserLimits } from './user-limits';
 
@@ -136,6 +136,15 @@ export async function createApi({
   }).withTypeProvider<Zod>();
   endWithin(api, STOP_TIMEOUT_MS);
   readJson(api, limits);
+  // In each turn of the event loop one request begins, of each network that waits in turn. However many files somebody
+  // asks for, others hardly wait, also with new connections, of which Node takes one in each turn.
+  const beginnings = new FairSlots(1);
+  api.addHook('onRequest', (request, _reply, begin) => {
+    void beginnings.run(networkOf(request.ip), () => {
+      begin();
+      return nextLoop();
+    });
+  });
   await api.register(helmet, { ...headers, global: false });
   api.addHook('onRequest', async (request, reply) => {
     if (isAboutData(request)) void reply.headers(DATA_HEADERS);

@@ -127,9 +127,9 @@ const attacks: Record<string, Attack> = {
         }),
       ),
   },
-  'a visitor who asks for files alone, a hundred at a time': {
+  'a visitor who asks for files alone, a thousand at a time': {
     accounts: 0,
-    act: address => Promise.all(times(100, () => ask(`${address}/main.js`, { headers: otherVisitor }))),
+    act: address => Promise.all(times(1000, () => ask(`${address}/main.js`, { headers: otherVisitor }))),
   },
   'long calls to hubs, whose answers nobody reads': {
     accounts: 5,

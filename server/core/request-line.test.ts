@@ -65,7 +65,7 @@ test('a place that rests is not taken at once', async () => {
   expect(taken).not.toHaveBeenCalled();
 });
 
-test('a school that opens the app at one moment gets every file and page', async () => {
+test('a school that opens the app at one moment gets every file and page, and nobody elsewhere waits for that', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'test-client-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   writeFileSync(join(folder, 'index.html'), '<title></title>');
@@ -73,10 +73,16 @@ test('a school that opens the app at one moment gets every file and page', async
   const tokens = new AccessTokens('test');
   const api = await createApi({ sql: connect('postgres://nowhere'), tokens, limits: new UserLimits() });
   serveClient(api, { folder, findOther: () => undefined, webUrl: '', previewOf: () => preview });
-  const answers = await Promise.all(
-    Array.from({ length: 3000 }, (_, index) => api.inject(index % 2 ? '/main.js' : '/home')),
-  );
-  expect(new Set(answers.map(({ statusCode }) => statusCode))).toEqual(new Set([200]));
+  const answered: string[] = [];
+  const ask = async (url: string, remoteAddress: string) => {
+    const { statusCode } = await api.inject({ url, remoteAddress });
+    answered.push(remoteAddress);
+    return statusCode;
+  };
+  const [school, home] = ['203.0.113.1', '198.51.100.1'];
+  const asked = Array.from({ length: 3000 }, (_, index) => ask(index % 2 ? '/main.js' : '/home', school));
+  expect(new Set(await Promise.all([...asked, ask('/home', home)]))).toEqual(new Set([200]));
+  expect(answered.indexOf(home)).toBeLessThan(100);
 });
 
 test('a school that registers at once keeps nobody there from anything else', async () => {

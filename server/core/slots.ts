@@ -67,7 +67,7 @@ export class FairSlots {
   private running = 0;
   private count = 0;
   private readonly lastTurns = new Map<string, number>();
-  private readonly waiting: { who: string; start: () => void }[] = [];
+  private readonly waiting = new Map<string, (() => void)[]>();
 
   constructor(private readonly most: number) {}
 
@@ -75,7 +75,13 @@ export class FairSlots {
     if (this.running < this.most) {
       this.running++;
       this.lastTurns.set(who, ++this.count);
-    } else await new Promise<void>(start => this.waiting.push({ who, start }));
+    } else {
+      await new Promise<void>(start => {
+        const own = this.waiting.get(who);
+        if (own) own.push(start);
+        else this.waiting.set(who, [start]);
+      });
+    }
     try {
       return await task();
     } finally {
@@ -84,13 +90,15 @@ export class FairSlots {
   }
 
   private next() {
-    const lastOf = ({ who }: { who: string }) => this.lastTurns.get(who) ?? 0;
-    const [first, ...others] = this.waiting;
-    if (first) {
-      const next = others.reduce((best, each) => (lastOf(each) < lastOf(best) ? each : best), first);
-      this.waiting.splice(this.waiting.indexOf(next), 1);
-      this.lastTurns.set(next.who, ++this.count);
-      next.start(); // takes over the place
+    const lastOf = (who: string) => this.lastTurns.get(who) ?? 0;
+    let next: string | undefined;
+    for (const who of this.waiting.keys()) if (next === undefined || lastOf(who) < lastOf(next)) next = who;
+    if (next !== undefined) {
+      const own = this.waiting.get(next)!;
+      const start = own.shift()!;
+      if (!own.length) this.waiting.delete(next);
+      this.lastTurns.set(next, ++this.count);
+      start(); // takes over the place
     } else if (--this.running === 0) this.lastTurns.clear();
   }
 }
