@@ -152,26 +152,35 @@ it('what is typed during a slow save belongs to the note that came of it', async
   expect(notes.draft()!.value().title).toBe('حد و پیوستگی');
 });
 
-it('a new note that got no answer is there when a new one is begun, and stays one when it is written on', async () => {
-  await open();
-  notes.openEditor();
-  notes.draft()!.edit({ title: 'حد' });
-  notes.saveNote();
-  const [, , key] = sent()[0]!;
-  await answer('createNote', refused(0));
-  notes.openEditor();
-  await settle();
-  notes.draft()!.edit({ content: 'تعریف' });
-  notes.saveNote();
-  expect(sent()).toEqual([['createNote', { title: 'حد', content: '' }, key]]);
-  await answer('createNote', note('1', 'حد'));
-  expect(sent()).toEqual([['updateNote', note('1', 'حد'), { title: 'حد', content: 'تعریف' }]]);
-  await answer('updateNote', refused(0));
-  notes.saveNote();
-  expect(sent()).toHaveLength(1);
-  await answer('updateNote', { ...note('1', 'حد'), content: 'تعریف' });
-  expect([notes.draft(), titles()]).toEqual([null, ['حد']]);
-});
+it.each([
+  { content: 'تعریف و مثال' },
+  { title: 'حد و پیوستگی' },
+  { title: 'پیوستگی', content: 'تعریف و مثال' },
+])(
+  'a new note that got no answer is there when a new one is begun, and stays one when it is written on: %o',
+  async change => {
+    await open();
+    notes.openEditor();
+    const first = { title: 'حد', content: 'تعریف' };
+    notes.draft()!.edit(first);
+    notes.saveNote();
+    const [, , key] = sent()[0]!;
+    await answer('createNote', refused(0));
+    notes.openEditor();
+    await settle();
+    notes.draft()!.edit(change);
+    notes.saveNote();
+    expect(sent()).toEqual([['createNote', first, key]]);
+    const stored = { ...note('1', 'حد'), content: 'تعریف' };
+    await answer('createNote', stored);
+    expect(sent()).toEqual([['updateNote', stored, { ...first, ...change }]]);
+    await answer('updateNote', refused(0));
+    notes.saveNote();
+    expect(sent()).toHaveLength(1);
+    await answer('updateNote', { ...stored, ...change });
+    expect([notes.draft(), titles()]).toEqual([null, [change.title ?? 'حد']]);
+  },
+);
 
 it('writes a note anew that was deleted elsewhere', async () => {
   await open(note('1', 'فیزیک'));

@@ -15,7 +15,10 @@ const quickMessage$ = new Subject<unknown>();
 const missed$ = new Subject<void>();
 
 const hello = { id: 'hello', text: 'سلام' };
-const message = (sequence: number) => ({ messageId: `m${sequence}`, roomId: 'a', sequence, text: 'سلام' });
+const message = (sequence: number) => ({
+  ...{ messageId: `m${sequence}`, roomId: 'a', sequence, text: 'سلام' },
+  ...{ senderId: 'sara', presetId: 'hello' },
+});
 const refusal = (errorCode: string) =>
   new HttpErrorResponse({ status: 409, error: { success: false, errorCode } });
 /** Lets what is loaded be asked for. */
@@ -99,6 +102,16 @@ it.each([
   sends[0]!.error(refusal(code));
   settle();
   expect([chat.pending().length, catalogs.length, confirmed()]).toEqual([unsent, asked, [1, 3]]);
+});
+
+it('shows a message once whose answers were lost, as soon as the room tells of it', () => {
+  chat.send(hello, 'sara');
+  sends[0]!.error(new HttpErrorResponse({ status: 0 }));
+  expect(chat.pending()).toMatchObject([{ status: 'failed' }]);
+  quickMessage$.next({ ...message(4), senderId: 'omid' });
+  expect(chat.pending()).toHaveLength(1);
+  quickMessage$.next(message(5));
+  expect([confirmed(), chat.pending()]).toEqual([[1, 3, 4, 5], []]);
 });
 
 it('does not ask the server while the device is offline', () => {

@@ -20,6 +20,8 @@ export interface PendingMessage {
   status: 'sending' | 'failed';
   createdAt: string;
   error: string | null;
+  /** The latest message in the room before it. */
+  after: number;
 }
 
 /** The chat of one room, in which ready-made messages are sent. The room's page provides it. */
@@ -63,7 +65,17 @@ export class QuickMessagesState implements OnDestroy {
   private readonly now = signal(Date.now());
   /** In the order of the room. Another look at the latest ones takes none away, unless some between were missed. */
   readonly confirmed = this._confirmed.asReadonly();
-  readonly pending = this._pending.asReadonly();
+  /** Whose answers were lost has failed, and yet the room may have it. */
+  readonly pending = computed(() =>
+    this._pending().filter(
+      ({ status, senderId, presetId, after }) =>
+        status === 'sending' ||
+        !this.confirmed().some(
+          message =>
+            message.senderId === senderId && message.presetId === presetId && message.sequence > after,
+        ),
+    ),
+  );
   readonly activeCategory = this._activeCategory.asReadonly();
   /** The latest news for screen readers. */
   readonly announcement = this._announcement.asReadonly();
@@ -107,9 +119,10 @@ export class QuickMessagesState implements OnDestroy {
     const now = Date.now();
     const localId = `local-${++this.sent}-${now}`;
     const createdAt = new Date(now).toISOString();
+    const after = this.history.data() ? (this.confirmed().at(-1)?.sequence ?? 0) : Infinity;
     this._pending.update(pending => [
       ...pending,
-      { localId, presetId, text, senderId, status: 'sending', createdAt, error: null },
+      { localId, presetId, text, senderId, status: 'sending', createdAt, error: null, after },
     ]);
     this._announcement.set(quickMessageCopy.sending);
     this.block(COOLDOWN_MS);

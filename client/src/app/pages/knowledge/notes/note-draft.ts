@@ -39,8 +39,8 @@ export class NoteDraft extends RecordDraft<NoteForm, KnowledgeNote> {
     });
   }
 
-  /** A note may be written on after a try; one with another title is another one. */
-  protected override isSame(tried: NoteForm, now: NoteForm): boolean {
-    return tried.title === now.title;
+  /** A note may be written on after a try, or get another title; one with another title and text is another one. */
+  protected override isSame({ title, content }: NoteForm, now: NoteForm): boolean {
+    return title === now.title || (!!content && now.content.startsWith(content));
   }
 }
