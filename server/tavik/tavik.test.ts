@@ -211,14 +211,18 @@ test('says a caring word first to whoever is sad, then what was asked for', asyn
   const sara = await signUp();
   const ask = async (message: string) =>
     (await sara.post<TavikChatReply>('/tavik/chat', { message })).data!.reply;
-  for (const message of ['احساس تنهایی میکنم', 'مامان بابام دارن طلاق میگیرن']) {
-    expect(await ask(message), message).toMatch(/^سخت است، و خوب کردی که گفتی[^]*۱۴۸۰/);
+  for (const [message, said] of [
+    ['احساس تنهایی میکنم', /^سخت است، و خوب کردی که گفتی[^]*۱۴۸۰/],
+    ['بابام مریضه بیمارستانه', /^.*امیدوارم زودتر حالش خوب شود[^]*۱۴۸۰/],
+    ['مامان بابام دارن طلاق میگیرن فردا هم امتحان دارم', /^.*تقصیر تو نیست[^]*امتحان[^]*۱۴۸۰/],
+  ] as const) {
+    expect(await ask(message), message).toMatch(said);
   }
   const both = await ask('بابابزرگم فوت کرده. امروز چقدر درس خوندم؟');
   expect(both).toMatch(/^تسلیت می‌گویم[^]*مطالعه[^]*۱۴۸۰/);
   expect(both).not.toMatch(/خوب کردی|امتحان/);
   const exam = await ask('بابابزرگم فوت کرده نمیتونم درس بخونم، شنبه امتحان زیست دارم');
-  expect(exam).toMatch(/^تسلیت می‌گویم[^]*امتحان با مدرسه[^]*۱۴۸۰/);
+  expect(exam).toMatch(/^تسلیت می‌گویم[^]*برای امتحان،[^]*۱۴۸۰/);
   expect(exam.match(/تسلیت/g)).toHaveLength(1);
   expect(await ask('امروز چقدر درس خوندم؟')).not.toMatch(/سخت است|۱۴۸۰/);
 });

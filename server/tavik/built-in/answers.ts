@@ -116,16 +116,21 @@ export function whatNow(question: Question, facts: StudyFacts): string {
   if (weak && isWeak(weak) && ![neglected?.name, ...examined].includes(weak.subjectName)) {
     add(`تست ${weak.subjectName}: ${PERIOD} فقط ${percentText(share(weak))} تست‌هایش را درست زده‌ای.`);
   }
-  const [next] = [...named(facts)].sort((one, other) => (one.lastDay < other.lastDay ? -1 : 1));
+  const byLastDay = [...named(facts)].sort((one, other) => (one.lastDay < other.lastDay ? -1 : 1));
+  const [next] = byLastDay;
   const due = dueCards(facts);
   if (due && !tasks.length && next) {
     add(`${next.subjectName}: آخرین بار ${agoText(daysBetween(next.lastDay, today))} خوانده‌ای‌اش.`);
   }
   if (due) add(`مرور ${fa(due)} [فلش‌کارت](/knowledge) که نوبتشان رسیده.`, 0);
+  if (question.isTimeOnly && (!tasks.length || question.suggestion !== undefined)) {
+    return paragraphs('۲۵ دقیقه بخوان، پنج دقیقه استراحت کن و یک بار دیگر ادامه بده.', goalLine(facts));
+  }
   if (question.suggestion !== undefined) {
-    const other = tasks.at(question.suggestion);
+    const subjects = next ? byLastDay.map(({ subjectName }) => subjectName) : subjectsToRevise(facts);
+    const other = tasks.length ? tasks.at(question.suggestion)?.text : subjects.at(question.suggestion);
     return other
-      ? paragraphs('پس این یکی:', bullets([other.text]), 'با ده دقیقه شروع کن؛ اگر سخت نبود، ادامه بده.')
+      ? paragraphs('پس این یکی:', bullets([other]), 'با ده دقیقه شروع کن؛ اگر سخت نبود، ادامه بده.')
       : 'پیشنهاد دیگری ندارم. هر درسی را که امروز راحت‌تری بخوان؛ آن هم حساب است.';
   }
   if (tasks.length) {
@@ -138,7 +143,9 @@ export function whatNow(question: Question, facts: StudyFacts): string {
     const goal = isTomorrow && `فردا هدفت **${formatMinutesText(facts.dailyGoalMinutes)}** است.`;
     return paragraphs(opening, numbered(tasks.slice(0, 5).map(({ text }) => text)), goal || goalLine(facts));
   }
-
+  if (question.minutes !== null && subjectsToRevise(facts).length) {
+    return examPlan({ ...question, planDay: planDay ?? 0 }, facts);
+  }
   if (hasStudied(facts)) {
     const suggestion = next
       ? `با **${next.subjectName}** شروع کن؛ آخرین بار ${agoText(daysBetween(next.lastDay, today))} خوانده‌ای‌اش.`
@@ -236,8 +243,8 @@ export const streakRules = (question: Question, facts: StudyFacts) =>
 
 /** "فردا دو ساعت وقت دارم" asks how to spend them, "برای فردا برنامه بده" for a plan. */
 export function plan(question: Question, facts: StudyFacts): string {
-  const { planDay, planDays, minutes, subject } = question;
-  const isOfToday = planDay === 0 || (planDay === 1 && minutes !== null);
+  const { planDay, planDays, minutes, subject, shownBefore } = question;
+  const isOfToday = !shownBefore && (planDay === 0 || (planDay === 1 && minutes !== null));
   return isOfToday && planDays === null && !subject ? whatNow(question, facts) : examPlan(question, facts);
 }
 

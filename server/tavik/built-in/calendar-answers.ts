@@ -3,6 +3,7 @@ import type { DayRange } from '#contract/rules/tehran-day';
 import type { ComingEvent, StudyFacts } from '../study-facts';
 import { findExams, isEntranceExam } from './exam-plan';
 import type { Question } from './question';
+import { daysUntilMonth } from './question-day';
 import { ALL_TIME } from './spans';
 import { fold } from './spoken-text';
 import { bullets, dayPlus, daysBetween, dayText, fa, paragraphs, quote, untilText, weekdayOf } from './words';
@@ -38,8 +39,10 @@ export function lateTasks(_: Question, { todos, today }: StudyFacts): string {
   return openTasks(late, today) || 'کار عقب‌افتاده‌ای نداری.';
 }
 
-export const dateOf = ({ planDay }: Question, { today }: StudyFacts) =>
-  `${untilText(planDay ?? 0)} ${dayText(dayPlus(today, planDay ?? 0))} است.`;
+export function dateOf({ folded, planDay }: Question, { today }: StudyFacts): string {
+  const days = planDay ?? daysUntilMonth(folded, today) ?? 0;
+  return `${untilText(days)} ${dayText(dayPlus(today, days))} است.`;
+}
 
 /** The coming days that a question is about; null where it names none. */
 function daysAhead({ folded, planDay }: Question, today: string): DayRange | null {
@@ -69,7 +72,7 @@ export function agenda(question: Question, { todos, events, today }: StudyFacts)
   const tasks = todos.filter(({ dueDate }) => isIn(dueDate, shown) || (dueDate && dueDate < today));
   const coming = events.filter(({ day }) => isIn(day, shown)).slice(0, 8);
   if (!todos.length && !events.length) {
-    return 'کار بازی در [برنامه‌ریزی](/planning) و رویداد نزدیکی در [تقویم](/calendar) نداری.';
+    return 'کار بازی در [برنامه‌ریزی](/planning) و رویداد نزدیکی در [تقویم](/calendar) نداری. اگر بخواهی، برایت می‌چینم: بنویس «برای فردا برنامه بده».';
   }
   return paragraphs(
     range && isFree && `برای ${nameOf(range, today)} چیزی ننوشته‌ای. بقیه این‌هاست:`,
@@ -82,7 +85,9 @@ export function agenda(question: Question, { todos, events, today }: StudyFacts)
 const notInCalendar = ({ folded }: Question, { events }: StudyFacts) =>
   paragraphs(
     `${events.some(({ isExam }) => isExam) ? 'این امتحان را' : 'هنوز امتحانی'} در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده و برایش برنامه بچینم.`,
-    isEntranceExam(folded) && 'تاریخ کنکور را سازمان سنجش اعلام می‌کند.',
+    isEntranceExam(folded)
+      ? 'تاریخ کنکور را سازمان سنجش اعلام می‌کند.'
+      : 'تاریخ امتحان‌های مدرسه و نهایی را از مدرسه‌ات بپرس.',
   );
 
 const examList = (exams: ComingEvent[], today: string) =>

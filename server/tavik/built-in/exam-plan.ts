@@ -183,8 +183,6 @@ function subjectsADay(question: Question, facts: StudyFacts): number {
   return Math.max(2, Math.min(MAX_SUBJECTS, Math.floor(minutes / FOR_EACH)));
 }
 
-const partOfDay = /.*(?:^| )(صبح|ظهر|عصر|شب)/;
-
 /** For how long a day the plan is, and why. */
 function amountLine(question: Question, facts: StudyFacts): string {
   const line = `برنامه برای روزی **${formatMinutesText(minutesADay(question, facts))}** است`;
@@ -193,7 +191,7 @@ function amountLine(question: Question, facts: StudyFacts): string {
     ? `${line}، همان‌قدر که روزهای درس‌خواندنت معمولاً می‌خوانی.`
     : `${line}: هنوز داده‌ی کمی از تو دارم، پس هدف روزانه‌ات را مبنا گذاشتم.`;
 }
-export const asksForTime = holds('روزی چند ساعت', 'روزی چقدر', 'چند ساعت میش', 'چقدر میش', 'چند ساعته');
+export const asksForTime = holds('چند ساعت', 'چقدر');
 
 /** How long to study a subject that is one of several. */
 export function timeForSubject(question: Question, facts: StudyFacts): string {
@@ -284,8 +282,10 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     .filter(name => isSubject(name) && !prepared.includes(name))
     .slice(0, MAX_SUBJECTS);
   if (isForAll && !prepared.length && !others.length) return unknownSubjects;
+  // Who wants the plan of one day alone gets there what matters most.
+  const first = exams.length || question.shownBefore === 'days' ? 0 : (planDay ?? 0);
   const days = plannedDays(exams, others, {
-    today,
+    today: dayPlus(today, first),
     length: Math.min(left, LONGEST_PLAN),
     atOnce: subjectsADay(question, facts),
     busy: question.busy,
@@ -297,9 +297,12 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     }
   }
   // Who has the plan already hears how to begin.
-  const day = days[question.suggestion ? 0 : (planDay ?? -1)];
+  const day = days[question.suggestion ? 0 : (planDay ?? -1) - first];
   if (day) {
-    return paragraphs(onlyDay(day, minutes), Boolean(question.suggestion) && whatToChange);
+    return paragraphs(
+      onlyDay(day, minutes, question.timeOfDay),
+      Boolean(question.suggestion) && whatToChange,
+    );
   }
 
   const [subject, ...more] = isForAll ? [] : prepared;
@@ -314,8 +317,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     isForFinalsToo(folded) &&
       '**توصیه‌ی کلی:** هر مبحث مشترک را یک بار برای هر دو بخوان: اول تشریحی، برای نهایی، و همان روز تستش را بزن، برای کنکور.',
     amountLine(question, facts),
-    partOfDay.test(folded) &&
-      `سهم هر روز را ${partOfDay.exec(folded)![1]} بخوان و بین درس‌ها ده دقیقه استراحت کن.`,
+    question.timeOfDay && `سهم هر روز را ${question.timeOfDay} بخوان و بین درس‌ها ده دقیقه استراحت کن.`,
     planTable(days),
     weighted && `${weighted.subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
     ![...prepared, ...others].length && unknownSubjects,

@@ -9,7 +9,7 @@ import type { Wanted } from './own-answers';
 import { findSubjects, guessesOf, type Question } from './question';
 import { daysUntilNamed } from './question-day';
 import { daysBefore } from './spans';
-import { fold } from './spoken-text';
+import { fold, holds } from './spoken-text';
 import { isOwn, type QuestionKind } from './topics';
 
 /** Their answers are tips. */
@@ -58,9 +58,12 @@ const sameKind: Partial<Record<string, Continue>> = {
   plan: planContinued,
 };
 
+const asksForFirstDay = holds('از کجا', 'از کدوم', 'اول');
+
 /** The same plan, but for what the message says of it: "سبک ترش کن", "جمعه چی بخونم پس", "سه شنبه ها کلاس دارم" */
 function planContinued(earlier: Question, question: Question): Question | null {
-  const { planDays, planDay, minutes, busy, pace, folded, subject } = question;
+  const { planDays, minutes, busy, pace, timeOfDay, folded, subject } = question;
+  const planDay = question.planDay ?? (asksForFirstDay(folded) ? 0 : null);
   // "زیستم هم بذار توش", "ریاضیشو بیشتر کن"
   if (subject && / (?:هم|بیشتر|زیاد) /.test(folded)) {
     const besides = [...(earlier.besides ?? []), subject];
@@ -71,12 +74,13 @@ function planContinued(earlier: Question, question: Question): Question | null {
       folded: `${earlier.folded} ${folded}`,
     };
   }
-  if (subject) return null;
+  // "پنجشنبه ها کلاس زبان دارم"
+  if (subject && !busy.length) return null;
   // "روزی چند ساعت میشه", "زیاد نیست؟"
   if (asksForTime(folded) || (pace === 1 && asksWhetherRight.test(folded))) {
     return { ...earlier, isTimeOnly: true };
   }
-  if ((planDays ?? planDay ?? minutes) === null && !busy.length && pace === 1) return null;
+  if ((planDays ?? planDay ?? minutes ?? timeOfDay) === null && !busy.length && pace === 1) return null;
   return {
     ...earlier,
     isTimeOnly: false,
@@ -84,7 +88,9 @@ function planContinued(earlier: Question, question: Question): Question | null {
     planDays: planDays ?? earlier.planDays,
     planDay: planDays === null && !busy.length ? (planDay ?? earlier.planDay) : null,
     minutes: minutes ?? earlier.minutes,
+    shownBefore: earlier.planDay === null ? 'days' : (earlier.shownBefore ?? 'day'),
     busy: [...earlier.busy, ...busy],
+    timeOfDay: timeOfDay ?? earlier.timeOfDay,
     // A named time says how long the days are, whatever was said before.
     pace: minutes === null ? earlier.pace * pace : pace,
   };
@@ -121,7 +127,7 @@ export function another(question: Question): Question {
 }
 
 /** Whoever asks a whole question and hears about the one before is worse off than the other way round. */
-const POSSIBLY_WHOLE = 0.3;
+const POSSIBLY_WHOLE = 0.25;
 
 /**
  * Of a question and what was wanted before it: what is wanted now. "نشد" and "یه چیز دیگه بگو" want another answer,

@@ -145,5 +145,10 @@ export function formulaAnswer(question: Question): string {
   // "فرمول توان" says enough, but "محیطش" is that of something else.
   const isNamed = mayFollow.test(rest.replace(/^\S*[^\sش]/, ''));
   if (near.length) return paragraphs(!isNamed && 'نزدیک‌ترین فرمول‌هایی که دارم:', ...write(near));
-  return paragraphs('این فرمول را ندارم. از این موضوع‌ها بلدم:', allThemes);
+  return paragraphs(
+    /(?:^| )(?:فرمول|قانون|رابطه|واحد|یکا)/.test(folded)
+      ? 'این فرمول را ندارم. از این موضوع‌ها بلدم:'
+      : 'این را کتاب درسی و معلمت بهتر توضیح می‌دهند. من فقط فرمول بلدم، از این موضوع‌ها:',
+    allThemes,
+  );
 }

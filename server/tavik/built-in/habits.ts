@@ -13,17 +13,26 @@ export function howMuch(question: Question, facts: StudyFacts): string {
   if (question.subject && !isEntranceExam(question.folded)) return timeForSubject(question, facts);
   const { dailyGoalMinutes } = facts;
   const usual = usualMinutes(facts);
-  const next = usual !== null && Math.min(dailyGoalMinutes, usual + 15);
+  const goal = `هدف روزانه‌ات ${formatMinutesText(dailyGoalMinutes)} است`;
+  if (usual === null) {
+    const [atSchool, free] =
+      isEntranceExam(question.folded) || facts.schoolYear === 12
+        ? ['۳ تا ۴', '۶ تا ۸']
+        : ['۲ تا ۳', '۳ تا ۵'];
+    return paragraphs(
+      `**توصیه‌ی کلی:** روزهای مدرسه **${atSchool} ساعت** و روزهای آزاد **${free} ساعت**، هر بار ۲۵ تا ۵۰ دقیقه با ده دقیقه استراحت. اگر الان کمتر می‌خوانی، هر هفته کمی زیادش کن؛ مقداری خوب است که هر روز بتوانی تکرارش کنی و خوابت را کم نکند.`,
+      `${goal}.`,
+    );
+  }
+  const next = Math.min(dailyGoalMinutes, usual + 15);
   return paragraphs(
-    usual === null
-      ? `هنوز آن‌قدر مطالعه ثبت نکرده‌ای که بگویم چقدر برایت شدنی است. هدف روزانه‌ات ${formatMinutesText(dailyGoalMinutes)} است.`
-      : asksWhetherRight.test(question.folded) && !asksHowMuch(question.folded)
-        ? verdict(facts)
-        : `روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و هدف روزانه‌ات ${formatMinutesText(dailyGoalMinutes)} است.`,
-    usual !== null && next !== false && next > usual
+    asksWhetherRight.test(question.folded) && !asksHowMuch(question.folded)
+      ? verdict(facts)
+      : `روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و ${goal}.`,
+    next > usual
       ? `یک‌باره زیادش نکن: این هفته روزی **${formatMinutesText(next)}**، و اگر سه روز پشت سر هم شد، ۱۵ دقیقه‌ی دیگر.`
       : null,
-    `**توصیه‌ی کلی:** عدد ثابتی برای همه وجود ندارد. مقداری خوب است که بتوانی هر روز تکرارش کنی${usual === null ? '؛ با روزی یک ساعت شروع کن و هر هفته ۱۵ دقیقه زیادش کن' : ''}.`,
+    `**توصیه‌ی کلی:** عدد ثابتی برای همه وجود ندارد. مقداری خوب است که بتوانی هر روز تکرارش کنی.`,
   );
 }
 

@@ -46,32 +46,51 @@ const deaths = [
   `(?:${family})\\S{0,9}(?: \\S{1,9}م)? (?:(?:رو|را) )?از دست داد`,
   `(?:سر خاک|ختم|چهلم|خاک ?سپاری|فوت) ${dear}`,
 ];
-/** Only with who has died: "انگیزم مرد" tells of no death. */
-const tellsOfDeath = new RegExp(`(?:^| )(?:${deaths.join('|')})`);
 const isWish = holds('کاش');
 
 const care = 'سخت است، و خوب کردی که گفتی.';
-const condolence =
-  'تسلیت می‌گویم. از دست دادن عزیزان سخت است، و طبیعی است که الان نتوانی مثل همیشه درس بخوانی.';
-const examAfterLoss =
-  'از خانواده‌ات بخواه درباره‌ی امتحان با مدرسه حرف بزنند؛ شاید روزش را عوض کنند. اگر خواستی بخوانی، فقط مهم‌ترین بخش‌ها را سبک مرور کن، هر بار حدود ۲۵ دقیقه.';
+/** What is said to whom something hard has happened, the hardest first. */
+const cares: [happened: RegExp, said: string][] = [
+  // Only with who has died: "انگیزم مرد" tells of no death.
+  [
+    new RegExp(`(?:^| )(?:${deaths.join('|')})`),
+    'تسلیت می‌گویم. از دست دادن عزیزان سخت است، و طبیعی است که الان نتوانی مثل همیشه درس بخوانی.',
+  ],
+  [
+    new RegExp(`(?:^| )${dear}.{0,30} (?:مریض|بیمار|سرطان|سکته|کما|بستری|تصادف|عمل (?:دار|کرد|شد))`),
+    'نگرانی برای عزیزی که مریض است سخت است. امیدوارم زودتر حالش خوب شود.',
+  ],
+  [
+    /(?:^| )(?:طلاق|(?:از هم )?جدا (?:می ?)?ش)/,
+    'سخت است وقتی پدر و مادر از هم جدا می‌شوند. این تقصیر تو نیست، و خوب کردی که گفتی.',
+  ],
+  [
+    /(?:^| )(?:تنهام|تنها (?:م|هستم|موند|شد)|(?:هیچ )?دوستی? ندارم)/,
+    'تنهایی سخت است، و خوب کردی که گفتی. خیلی‌ها این را تجربه می‌کنند، و همیشه این‌طور نمی‌ماند.',
+  ],
+];
+const examBesides =
+  'برای امتحان، از خانواده یا مشاور مدرسه بخواه با معلمت حرف بزنند؛ شاید روزش را عوض کنند. اگر خواستی بخوانی، فقط مهم‌ترین بخش‌ها را سبک مرور کن، هر بار حدود ۲۵ دقیقه.';
 
 /** Before the answer to whoever is sad, or may be in danger. */
 export function careFor(message: string): string {
   const folded = fold(message);
-  if (!tellsOfDeath.test(folded) || isWish(folded)) return care;
-  return paragraphs(condolence, namesExam(folded) && examAfterLoss);
+  const said = !isWish(folded) && cares.find(([happened]) => happened.test(folded))?.[1];
+  return said ? paragraphs(said, namesExam(folded) && examBesides) : care;
 }
-export const saysCare = (reply: string) => [care, condolence].some(word => reply.startsWith(word));
+export const saysCare = (reply: string) =>
+  [care, ...cares.map(([, said]) => said)].some(said => reply.startsWith(said));
 
-export const sorrow = ({ folded }: Question) =>
-  paragraphs(
-    careFor(folded),
-    'من یک برنامه‌ام و جای آدم‌ها را نمی‌گیرم: با کسی که به او اعتماد داری هم حرف بزن، مثلاً یکی از خانواده، دوستت یا مشاور مدرسه.',
-    namesExam(folded)
-      ? 'هر وقت آماده بودی، برای امتحانت برنامه‌ای سبک بخواه.'
-      : 'درس می‌تواند کمی صبر کند. هر وقت آماده بودی، بپرس از کجا شروع کنی.',
+export function sorrow({ folded }: Question): string {
+  const said = careFor(folded);
+  return paragraphs(
+    said,
+    'من یک برنامه‌ام و جای آدم‌ها را نمی‌گیرم: با کسی که به او اعتماد داری هم حرف بزن، مثلاً یکی از خانواده، معلمت یا مشاور مدرسه.',
+    !namesExam(folded)
+      ? 'درس می‌تواند کمی صبر کند. هر وقت آماده بودی، بپرس از کجا شروع کنی.'
+      : said === care && examBesides,
   );
+}
 
 /** Below the answer to whoever may need it. */
 export const whereHelpIs = [

@@ -99,7 +99,11 @@ export const timeText = (minutes: number) => formatMinutesText(5 * Math.floor(mi
 const SITTING = 60;
 
 /** One day of a plan, with the time for each subject. A long day has several steps of it. */
-export function onlyDay({ day, held, subjects, task }: PlannedDay, minutes: number): string {
+export function onlyDay(
+  { day, held, subjects, task }: PlannedDay,
+  minutes: number,
+  timeOfDay: string | null,
+): string {
   const count = Math.min(steps.length, Math.max(1, Math.round(minutes / subjects.length / SITTING)));
   const first = Math.min(steps.indexOf(task), steps.length - count);
   const each = timeText(minutes / subjects.length / count);
@@ -111,6 +115,8 @@ export function onlyDay({ day, held, subjects, task }: PlannedDay, minutes: numb
     subjects.length
       ? paragraphs(`${dayText(day)} به این ترتیب پیش برو:`, numbered(sittings))
       : `${dayText(day)}: ${task}.`,
-    sittings.length > 2 && 'بین آن‌ها ده دقیقه استراحت کن و وسط روز یک ساعت.',
+    timeOfDay
+      ? `${timeOfDay} شروع کن و بین آن‌ها ده دقیقه استراحت کن.`
+      : sittings.length > 2 && 'بین آن‌ها ده دقیقه استراحت کن و وسط روز یک ساعت.',
   );
 }

@@ -1,5 +1,5 @@
 import { fold } from './spoken-text';
-import { dayPlus, monthDayText, weekdayOf } from './words';
+import { dayPlus, fa, monthDayText, weekdayOf } from './words';
 
 export const counts: Record<string, number> = {
   ...{ یک: 1, یه: 1, دو: 2, سه: 3, چهار: 4, پنج: 5, شش: 6, شیش: 6, هفت: 7, هشت: 8, نه: 9, ده: 10 },
@@ -49,12 +49,24 @@ const weekdayIn = (text: string) => weekdays.indexOf(joined(text).replace('جم�
 export const weekdaysIn = (folded: string) => (folded.match(new RegExp(weekday, 'g')) ?? []).map(weekdayIn);
 /** "سه شنبه ها تمرین دارم" */
 const leavesNoTime =
-  /(?:^| )(?:تمرین|کلاس|باشگاه|مهمون|مسابقه|سر ?کار|وقت ندارم|نمی ?(?:تونم|رسم|شه)|تعطیل|(?<! با )استراحت(?! هم)|ازاد|خالی|نباشه|نذار)/;
+  /(?:^| )(?:تمرین|کلاس|باشگاه|مهمون|عروسی|مسافرت|مسابقه|سر ?کار|وقت ندارم|نمی ?(?:تونم|رسم|شه)|تعطیل|(?<! با )استراحت(?! هم)|ازاد|خالی|نباشه|نذار)/;
 const near: Record<string, number> = { امروز: 0, امشب: 0, فردا: 1, پسفردا: 2 };
 const anyDay = new RegExp(`(?<!(?:^| )از)(?:(?:^| )(?:امروز|امشب|پس ?فردا|فردا)|${weekday.source})`, 'g');
+const hour = '(?:ساعت )?(\\d{1,2}|ظهر)';
+const busyUntil = new RegExp(
+  `(?:^| )(?:(?:مدرسه|کلاس|سر ?کار|بیرون|نیستم).{0,12} تا ${hour}|تا ${hour}.{0,8} (?:مدرسه|کلاس|سر ?کار|بیرون|نیستم)|(?:از|بعد(?: از)?) ${hour} (?:به بعد|.{0,8}(?:وقت|خونه|بیکار|ازاد))|${hour} (?:می ?رسم|میام|می ?ام))`,
+);
+const partNamed = /.*(?:^| )(?<!\d )(صبح|ظهر|عصر|شب)/;
+/** When on a day a question wants to study: "عصر", and after "تا ساعت ۲ مدرسه ام" "بعد از ساعت 2"; null where it says nothing. */
+export function timeOfDay(folded: string): string | null {
+  const from = busyUntil.exec(folded)?.slice(1).find(Boolean);
+  if (from) return `بعد از ${from === 'ظهر' ? from : `ساعت ${fa(from)}`}`;
+  return partNamed.exec(folded)?.[1] ?? null;
+}
+
 /** The weekdays, from Sunday on, that a question keeps free of study. */
 export const busyWeekdays = (folded: string, today: string): number[] =>
-  leavesNoTime.test(folded) && paceOf(folded) === 1
+  leavesNoTime.test(folded) && !busyUntil.test(folded) && paceOf(folded) === 1
     ? (folded.match(anyDay) ?? []).map(day => (weekdayOf(today) + daysUntil(day, today)) % 7)
     : [];
 const daysUntil = (day: string, today: string) =>
@@ -93,6 +105,13 @@ const date = new RegExp(`(?:^| )(\\d{1,2}) ?(${months})(?:ه| ?ماه)?(?![^ ])`
 export function onlyDateIn(folded: string): string | null {
   const [day, ...others] = folded.match(new RegExp(date, 'g')) ?? [];
   return day && !others.length ? day.trim() : null;
+}
+
+/** How many days from today the month begins that a question names: "چند روز تا عید مونده"; null where it names none. */
+export function daysUntilMonth(folded: string, today: string): number | null {
+  const sought = new RegExp(`(?:^| )(عید|نوروز|تابستون|${months})(?![^ ])`).exec(folded)?.[1];
+  const month = { عید: 'فروردین', نوروز: 'فروردین', تابستون: 'تیر' }[sought ?? ''] ?? sought;
+  return month ? daysUntilNamed(`1 ${month}`, today) : null;
 }
 
 const exam = '(?:امتحان|ازمون|کوییز|کنکور)';

@@ -4,7 +4,15 @@ import type { StudyFacts } from '../study-facts';
 import { classifierFrom, type Guess } from './classifier';
 import { questionWords } from './labels';
 import { fromLatinLetters } from './latin-letters';
-import { busyWeekdays, dayPlanned, daysPlanned, daysUntilNamed, minutesLeft, paceOf } from './question-day';
+import {
+  busyWeekdays,
+  dayPlanned,
+  daysPlanned,
+  daysUntilNamed,
+  minutesLeft,
+  paceOf,
+  timeOfDay,
+} from './question-day';
 import { findSpans, type Span } from './spans';
 import { fold, nameIn } from './spoken-text';
 import { withoutTypingErrors } from './typing-errors';
@@ -30,6 +38,8 @@ export interface Question {
   planDay: number | null;
   /** Weekdays, from Sunday on, on which there is no time for study. */
   busy: number[];
+  /** When on those days; null where it says nothing. */
+  timeOfDay: string | null;
   /** How long the days of a plan shall be, as a share of the usual time. */
   pace: number;
   /** It says that the subject was left alone for days. */
@@ -38,6 +48,8 @@ export interface Question {
   spans: Span[];
   /** Subjects that a plan shall have besides what it would have anyway. */
   besides?: string[];
+  /** What was shown of the plan that it changes. */
+  shownBefore?: 'day' | 'days';
   /** Of a plan, only how long its days are. */
   isTimeOnly?: boolean;
   /** What the coach's answer to it was about. */
@@ -152,6 +164,7 @@ export function readQuestion(text: string, { subjects: studied, today }: StudyFa
     planDays: daysPlanned(folded),
     planDay: dayPlanned(folded, today),
     busy: busyWeekdays(folded, today),
+    timeOfDay: timeOfDay(folded),
     pace: paceOf(folded),
     isLeft: Boolean(leftSubject) && !/(?:^| )چند/.test(folded),
     spans: findSpans(folded, today),

@@ -5,8 +5,9 @@ import { hasStudied, PERIOD, tests, whatNow } from './answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
 import { examPlan, findExams, mistakenTopics, subjectsToRevise, usualMinutes } from './exam-plan';
 import type { Question } from './question';
-import { methods } from './methods';
+import { methods, topicTips } from './methods';
 import { readyAnswer } from './ready-answers';
+import { nameIn } from './spoken-text';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
 
 export function subjectProgress(question: Question, facts: StudyFacts): string {
@@ -32,15 +33,19 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
 }
 
 const ofSubject = [...Object.values(methods), advice['weak-basis'], advice['disliked-subject']];
+const tips = topicTips.map(([names, tip]) => ({ finders: names.map(nameIn), tip }));
 
 /** How a subject is studied comes with a plan for its exam, or else with how it goes so far. */
 export function adviceFor(question: Question, facts: StudyFacts): string {
   const { subject } = question;
   const found = readyAnswer(question, facts);
   const text = found === noAdvice && subject ? methods['any-other'] : found;
-  if (!subject || !ofSubject.includes(text)) return text;
+  if (!ofSubject.includes(text)) return text;
+  const tip = tips.find(({ finders }) => finders.some(find => find(question.folded)))?.tip;
+  if (!subject) return paragraphs(tip, text);
   const isStudied = facts.subjects.some(({ subjectName }) => subjectName === subject);
   return paragraphs(
+    tip,
     text,
     findExams(question, facts).length
       ? examPlan(question, facts)

@@ -81,8 +81,10 @@ const nothing: StudyFacts = {
   sittings: { count: 0, averageMinutes: 0, longestMinutes: 0 },
 };
 
+const { signal } = new AbortController();
+const turn = (role: 'user' | 'assistant', content: string) => ({ role, content });
 const answer = (question: string, known = facts) =>
-  builtInWriter.reply([{ role: 'user', content: question }], known, new AbortController().signal);
+  builtInWriter.reply([turn('user', question)], known, signal);
 
 const notAnswered = /نمی‌توانم کمکت کنم|متوجه نشدم/;
 
@@ -303,6 +305,13 @@ test.each([
   [['سهم زیادی'], 'معدل چقدر رو رتبه کنکور اثر داره'],
   [['هر دو می‌شود'], 'برم فوتبال یا بشینم درس بخونم'],
   [['با کلمه‌های خودت در چند خط'], 'خلاصه نویسی فایده داره؟'],
+  [['فقط از درس‌های اختصاصی'], 'کنکور انسانی چه درسایی داره', 'کنکور چند تا درس داره'],
+  [['فهرست امسال'], 'امتحان نهایی یازدهم چیا هست'],
+  [['مربع پانت', 'زیست را از متن'], 'ژنتیک رو اصلا نمیفهمم'],
+  [['از همه سرحال‌تری'], 'جغرافیا کی بخونم'],
+  [['حسابت می‌ماند'], 'چجوری اینستا رو ترک کنم'],
+  [['زودتر خوب شوی'], 'سرما خوردم درس نخوندم'],
+  [['۱ فروردین'], 'چند روز تا عید مونده'],
 ] as [string[], ...string[]][])('says %j when asked for it', async (said, ...questions) => {
   for (const question of questions) {
     const { reply } = await answer(question);
@@ -370,8 +379,12 @@ test('advice needs no study, and a first plan has the subjects of the own year a
     expect(reply).toContain(`شنبه ۶ دی | ${subjects}: یادگیری`);
     const tomorrow = (await answer('برای فردا برنامه بریز', { ...nothing, ...known })).reply;
     expect(tomorrow).toMatch(/1\. \S.+، .+: یادگیری/);
+    const [first, second] = subjects.split(' و ') as [string, string];
+    expect(tomorrow).toContain(`1. ${first}`);
     const start = (await answer('از کجا شروع کنم', { ...nothing, ...known })).reply;
-    expect(start).toContain(`**${subjects.split(' و ')[0]}**`);
+    expect(start).toContain(`**${first}**`);
+    const turns = [turn('user', 'الان چی بخونم'), turn('assistant', start), turn('user', 'یه چیز دیگه بگو')];
+    expect((await builtInWriter.reply(turns, { ...nothing, ...known }, signal)).reply).toContain(second);
   }
 });
 
@@ -496,13 +509,23 @@ test.each([
 test('a short question goes on from the one before', async () => {
   const ask = async (...questions: string[]) => {
     const turns = questions.map(content => ({ role: 'user' as const, content }));
-    return (await builtInWriter.reply(turns, facts, new AbortController().signal)).reply;
+    return (await builtInWriter.reply(turns, facts, signal)).reply;
   };
   expect(await ask('دیروز چقدر خوندم؟', 'پریروز چی؟')).toMatch(/^پریروز، پنج‌شنبه ۴ دی، \*\*۱ ساعت/);
   expect(await ask('دیروز چقدر خوندم؟', 'شیمی چی؟')).toMatch(/^دیروز.*شیمی/);
   expect(await ask('امتحان شیمیم کیه', 'چقد واسش خوندم')).toContain('شیمی');
   expect(await ask('ازم سوال بپرس', 'شیمی')).toContain('موضوع را «شیمی» بنویس');
   expect(await ask('فیزیکم ضعیفه چیکار کنم', 'از کجا شروع کنم')).toContain('۲۰ دقیقه فیزیک');
+});
+
+test('thanks end no conversation', async () => {
+  const asked = ['برای امتحان ریاضی برنامه بده', 'مرسی', 'از کجا شروع کنم'];
+  const { reply } = await builtInWriter.reply(
+    asked.map(text => turn('user', text)),
+    facts,
+    signal,
+  );
+  expect(reply).toContain('1. ریاضی');
 });
 
 /** What is asked first, what then, and what the answer to that must say. */
@@ -549,15 +572,18 @@ test.each([
   ['چقدر ریاضی خوندم', 'از فیزیک بیشتره؟', 'ریاضی خوانده‌ای و مطالعه‌ای با نام فیزیک'],
   ['چند روز پشت سر هم خوندم', 'رکوردم چی', 'بلندترین زنجیره‌ات'],
   ['فلش کارت دارم؟', 'چجوری بسازم', 'یک دسته بساز'],
+  ['برنامه فردامو بچین', 'نه فردا کلاس دارم تا ساعت ۲', 'بعد از ساعت ۲ شروع کن'],
+  ['برنامه فردامو بچین', 'زیادش نکن من فقط ۴ ساعت وقت دارم', '1. فیزیک، ۱ ساعت'],
+  ['خیلی تنهام', 'درسامم افت کرده', 'افت درس طبیعی است'],
 ])('after «%s» takes over what «%s» leaves out', async (first, then, said) => {
   const turns = [{ role: 'user' as const, content: first }];
-  const { reply } = await builtInWriter.reply(turns, facts, new AbortController().signal);
+  const { reply } = await builtInWriter.reply(turns, facts, signal);
   const talk = [
     ...turns,
     { role: 'assistant' as const, content: reply },
     { role: 'user' as const, content: then },
   ];
-  expect((await builtInWriter.reply(talk, facts, new AbortController().signal)).reply).toContain(said);
+  expect((await builtInWriter.reply(talk, facts, signal)).reply).toContain(said);
 });
 
 test('names no best or weakest subject that the tests do not show', async () => {
@@ -599,6 +625,6 @@ test('an exam’s title names its subject, and its date may be told afterwards',
   const turns = ['برای امتحان زیست برنامه بریز', 'تاریخش را بگو', 'سه روز دیگه'].map((content, i) => {
     return { role: i % 2 ? ('assistant' as const) : ('user' as const), content };
   });
-  const later = await builtInWriter.reply(turns, { ...facts, events: [] }, new AbortController().signal);
+  const later = await builtInWriter.reply(turns, { ...facts, events: [] }, signal);
   expect(later.reply).toContain('امتحان زیست‌شناسی ۳ روز دیگر است');
 });

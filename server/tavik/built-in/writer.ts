@@ -57,6 +57,7 @@ function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Qu
   const asked = turns.slice(0, -1).flatMap((turn, i) => (turn.role === 'user' ? [i] : []));
   for (const i of asked.slice(-LATEST)) {
     const question = readQuestion(turns[i]!.content.slice(0, MAX_CHAT_MESSAGE), facts);
+    if (earlier && question.label === 'greeting thanks') continue;
     const whole = (earlier && continued(earlier, question, facts.today)) ?? question;
     earlier = answered(whole, turns[i + 1], facts);
   }
