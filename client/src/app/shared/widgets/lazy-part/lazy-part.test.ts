@@ -38,14 +38,14 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 it('on a bad line a tap is taken back and told, and a part of the screen comes once the line is back', async () => {
-  const told = vi.fn();
-  TestBed.inject(LostTaps).subscribe(told);
   const fixture = TestBed.createComponent(Screen);
   const { isOpen } = fixture.componentInstance;
   const element = fixture.nativeElement as HTMLElement;
   const forms = () => element.querySelectorAll('app-form').length;
   isOpen.set(true);
   await vi.advanceTimersByTimeAsync(20_000);
+  const told = vi.fn();
+  TestBed.inject(LostTaps).subscribe(told); // what says so may come later than the first tap
   expect([isOpen(), told.mock.calls.length, forms()]).toEqual([false, 1, 0]);
   expect(element.textContent).toContain('waiting');
 

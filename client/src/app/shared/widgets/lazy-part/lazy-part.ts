@@ -12,7 +12,7 @@ import {
   untracked,
   ViewContainerRef,
 } from '@angular/core';
-import { Subject } from 'rxjs';
+import { ReplaySubject } from 'rxjs';
 import { loadPart } from '#app/core/load-part';
 
 /** How long a tap is worth waiting for. */
@@ -44,9 +44,13 @@ export function lazySheet<Module>(
   return { ...lazyPart(load, pick, outputBinding('closed', close), ...bindings), close };
 }
 
-/** Tells of each tap that was taken back. */
+/** Tells of each tap that was taken back, also whoever listens only later: right after the start nobody does. */
 @Injectable({ providedIn: 'root' })
-export class LostTaps extends Subject<void> {}
+export class LostTaps extends ReplaySubject<void> {
+  constructor() {
+    super(1);
+  }
+}
 
 /**
  * Shows such a component here, and until then what the template holds. On a bad line it comes late, but it comes: only
