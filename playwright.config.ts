@@ -1,6 +1,6 @@
 import { defineConfig } from '@playwright/test';
 import { readdirSync, readFileSync } from 'node:fs';
-import { findBrowser } from './e2e/browser';
+import { launchOptions } from './e2e/browser';
 
 const { E2E_PORT: port = '4100', E2E_FOLDER: folder = 'test-results', PATIENCE: patience } = process.env;
 /** In a run of all tests the machine is busy, which makes it slow and not wrong. Otherwise a wrong locator soon tells. */
@@ -27,7 +27,7 @@ export default defineConfig({
     timezoneId: 'Asia/Tehran',
     reducedMotion: 'reduce', // what moves has tests of its own, and costs all others their time
     serviceWorkers: 'block', // only the tests of the offline start want one
-    launchOptions: { executablePath: await findBrowser() },
+    launchOptions: await launchOptions(),
   },
   projects: [
     { name: 'own servers', testMatch: ownServers },

@@ -22,6 +22,8 @@ export async function findAccessibilityFaults(page: Page, place = 'html', except
   await waitUntilShown(page);
   const axe = new AxeBuilder({ page })
     .include(place)
+    // Only what is looked at below: no list of all that is right, and no copy of the styles, which no rule here reads.
+    .options({ resultTypes: ['violations'], selectors: false, preload: { assets: ['media'] } })
     .disableRules('meta-viewport') // the page's scale is fixed, since the app has a text size of its own
     .setLegacyMode(); // the other one opens a second page for the sake of frames, and takes three times as long
   if (except) axe.exclude(except);
