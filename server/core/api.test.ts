@@ -57,6 +57,13 @@ test('nested lists are refused before they are parsed, and brackets in a text ar
   expect(await send('/knowledge/notes', JSON.stringify({ title: 'حد', content }))).toBe(200);
 });
 
+test('a body of unknown length is refused, as it may come in thousands of pieces', async () => {
+  const { address } = await startServer();
+  const body = new Blob(['{}']).stream();
+  const { status } = await fetch(`${address}/api/v1/identity/login`, { method: 'POST', body, duplex: 'half' });
+  expect(status).toBe(411);
+});
+
 test('whoever hangs up before the answer to a save leaves no error in the log', async () => {
   const { signUp, sql, address, close } = await startServer();
   const { headers, post } = await signUp();

@@ -136,15 +136,6 @@ export async function createApi({
   }).withTypeProvider<Zod>();
   endWithin(api, STOP_TIMEOUT_MS);
   readJson(api, limits);
-  // In each turn of the event loop one request begins, of each network that waits in turn. However many files somebody
-  // asks for, others hardly wait, also with new connections, of which Node takes one in each turn.
-  const beginnings = new FairSlots(1);
-  api.addHook('onRequest', (request, _reply, begin) => {
-    void beginnings.run(networkOf(request.ip), () => {
-      begin();
-      return nextLoop();
-    });
-  });
   await api.register(helmet, { ...headers, global: false });
   api.addHook('onRequest', async (request, reply) => {
     if (isAboutData(request)) void reply.headers(DATA_HEADERS);
@@ -176,12 +167,26 @@ export async function createApi({
   api.decorateRequest('place', null);
   const users = new RequestLine(limits, MAX_OPEN);
   const visitors = new RequestLine(new SlotsOfEach(MAX_PER_NETWORK), MAX_OPEN_PER_NETWORK, REST_PER_NETWORK);
-  api.addHook('onRequest', async request => {
+  const beginnings = new FairSlots(1);
+  api.addHook('onRequest', async (request, reply) => {
     // A proxy that passes on whatever the client says of itself would also let it dodge every limit.
     if (!isIP(request.ip)) throw new Refusal(400, 'System.BadRequest', BAD_REQUEST);
+    // Browsers and proxies say how long a body is. In pieces of a single byte it would keep the server busy.
+    if (request.headers['transfer-encoding']) {
+      void reply.header('connection', 'close');
+      throw new Refusal(411, 'System.BadRequest', BAD_REQUEST);
+    }
+    const holder = tokens.read(request.headers.authorization);
+    // In each turn of the event loop one request begins, and the users and networks that wait take turns. However many
+    // files somebody asks for, others hardly wait, also with new connections, of which Node takes one in each turn.
+    await new Promise<void>(begin => {
+      void beginnings.run(holder?.userId ?? networkOf(request.ip), () => {
+        begin();
+        return nextLoop();
+      });
+    });
     const { url, config } = request.routeOptions;
     if (!url?.startsWith('/api/')) return;
-    const holder = tokens.read(request.headers.authorization);
     if (!holder && !config.open) {
       request.place = visitors.join(networkOf(request.ip));
       await request.place.turn();
