@@ -60,7 +60,11 @@ test('nested lists are refused before they are parsed, and brackets in a text ar
 test('a body of unknown length is refused, as it may come in thousands of pieces', async () => {
   const { address } = await startServer();
   const body = new Blob(['{}']).stream();
-  const { status } = await fetch(`${address}/api/v1/identity/login`, { method: 'POST', body, duplex: 'half' });
+  const { status } = await fetch(`${address}/api/v1/identity/login`, {
+    method: 'POST',
+    body,
+    duplex: 'half',
+  });
   expect(status).toBe(411);
 });
 
