@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { type AddressInfo, connect as netConnect } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { untilLocked } from '../test/locks';
 import { startServer } from '../test/server';
@@ -5,6 +7,15 @@ import { createApi } from './api';
 import { connect } from './database';
 import { AccessTokens } from './tokens';
 import { UserLimits } from './user-limits';
+
+/** Without any routes. */
+const startApi = (trustedProxies?: string[]) =>
+  createApi({
+    sql: connect('postgres://nowhere'),
+    tokens: new AccessTokens('test'),
+    limits: new UserLimits(),
+    ...(trustedProxies && { trustedProxies }),
+  });
 
 test('no cache and no frame keeps what a student sees', async () => {
   const sara = await (await startServer()).signUp();
@@ -68,6 +79,33 @@ test('a body of unknown length is refused, as it may come in thousands of pieces
   expect(status).toBe(411);
 });
 
+test('whoever is still asking while the server ends gets an answer', async () => {
+  const api = await startApi();
+  api.get('/api/seen', { config: { open: true } }, () => 'yes');
+  await api.listen();
+  const socket = netConnect((api.server.address() as AddressInfo).port).setEncoding('utf8');
+  const request = 'GET /api/seen HTTP/1.1\r\nHost: localhost\r\n';
+  socket.write(`${request}\r\n${request}`);
+  await once(socket, 'data');
+  const closed = api.close();
+  await expect.poll(() => api.server.listening).toBe(false);
+  socket.write('\r\n');
+  expect(await once(socket, 'data')).toEqual([
+    expect.stringMatching(/^HTTP\/1.1 200 [^]*connection: close/i),
+  ]);
+  await closed;
+});
+
+test('a database that breaks off is away, and no fault of ours', async () => {
+  const api = await startApi();
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+  api.get('/api/seen', { config: { open: true } }, () => {
+    throw Object.assign(new Error('read ECONNRESET'), { code: 'ECONNRESET', syscall: 'read' });
+  });
+  expect((await api.inject('/api/seen')).statusCode).toBe(503);
+});
+
 test('whoever hangs up before the answer to a save leaves no error in the log', async () => {
   const { signUp, sql, address, close } = await startServer();
   const { headers, post } = await signUp();
@@ -96,12 +134,7 @@ test.each([
   { trusted: ['loopback'], ip: '10.0.0.9', protocol: 'http' },
   { trusted: ['10.0.0.0/8'], ip: '203.0.113.7', protocol: 'https' },
 ])('believes only the proxies $trusted', async ({ trusted, ...seen }) => {
-  const api = await createApi({
-    sql: connect('postgres://nowhere'),
-    tokens: new AccessTokens('test'),
-    limits: new UserLimits(),
-    trustedProxies: trusted,
-  });
+  const api = await startApi(trusted);
   api.get('/api/seen', { config: { open: true } }, async ({ ip, protocol }) => ({ ip, protocol }));
   const ask = async (forwarded: string) => {
     const headers = { 'x-forwarded-for': forwarded, 'x-forwarded-proto': 'https' };

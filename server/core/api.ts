@@ -130,6 +130,7 @@ export async function createApi({
     requestTimeout: REQUEST_TIMEOUT,
     handlerTimeout: REQUEST_TIMEOUT,
     forceCloseConnections: 'idle',
+    return503OnClosing: false, // whoever asks while the server ends still gets an answer
     logger: createLog(logFormat),
     // One line of our own, below, takes the place of two.
     logController: new LogController({ disableRequestLogging: true }),
@@ -326,7 +327,7 @@ const TOO_LARGE = 'حجم اطلاعات زیاد است.';
 /** How Postgres names values that it can't hold: a year zero, the null character, or a key of kilobytes. */
 const IMPOSSIBLE_VALUE = /^(22|54)\w{3}$/;
 /** The database is away, or so busy that a statement, a lock or a free connection took too long. */
-const UNAVAILABLE = /^(08\w{3}|53\w{3}|57\w{3}|55P03|\w+_TIMEOUT|CONNECTION_\w+)$/;
+const UNAVAILABLE = /^(08\w{3}|53\w{3}|57\w{3}|55P03|ECONNRESET|EPIPE|\w+_TIMEOUT|CONNECTION_\w+)$/;
 
 function statusOf({ code = '', statusCode, syscall }: Failure): number {
   if (statusCode) return statusCode;
