@@ -69,14 +69,10 @@ test('nested lists are refused before they are parsed, and brackets in a text ar
 });
 
 test('a body of unknown length is refused, as it may come in thousands of pieces', async () => {
-  const { address } = await startServer();
-  const body = new Blob(['{}']).stream();
-  const { status } = await fetch(`${address}/api/v1/identity/login`, {
-    method: 'POST',
-    body,
-    duplex: 'half',
-  });
-  expect(status).toBe(411);
+  const api = await startApi();
+  api.post('/api/seen', { config: { open: true } }, () => 'yes');
+  const headers = { 'transfer-encoding': 'chunked' };
+  expect((await api.inject({ method: 'POST', url: '/api/seen', headers })).statusCode).toBe(411);
 });
 
 test('whoever is still asking while the server ends gets an answer', async () => {
