@@ -28,10 +28,14 @@ async function migrateAsStranger() {
   await migrate(sql, ['app']);
 }
 
+/** Unlike all other failures with files it names none. */
+const fullDisk = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
+
 test.each([
   ['PORT 4000 is taken', async () => listen('127.0.0.1', await listen('127.0.0.1'))],
   ['HOST 203.0.113.1 is no address of this machine', () => listen('203.0.113.1')],
   ["DATA_FOLDER can't be used", async () => keptSecret('package.json/data')],
+  ["DATA_FOLDER can't be used: ENOSPC", async () => Promise.reject(fullDisk)],
   ['The user of DATABASE_URL must own the database', migrateAsStranger],
 ])('whoever starts the server reads in one line: %s', async (sentence, fail) => {
   const failure: unknown = await fail().then(

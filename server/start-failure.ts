@@ -18,7 +18,7 @@ export function describeStartFailure(error: Failure, { host, port }: { host: str
     return `PORT ${port} is not for this user. Take one from 1024 on.`;
   }
   if (syscall === 'listen' || syscall === 'getaddrinfo') return `HOST ${host} is no address of this machine.`;
-  if (path) return `DATA_FOLDER can't be used: ${message}`;
+  if (path || code === 'ENOSPC') return `DATA_FOLDER can't be used: ${message}`;
   if (code === NOT_THE_OWNER) return `The user of DATABASE_URL must own the database: ${message}`;
   return error.stack ?? message;
 }
