@@ -95,6 +95,11 @@ const ANSWER_TIMEOUT = 60_000;
 const LONG_ANSWER = 100_000;
 /** In milliseconds: a hundred times as long as it takes to write a letter, since several may ask for long answers. */
 const REST_PER_LETTER = 1 / 200;
+/**
+ * So many requests begin in each turn of the event loop, and the users and networks that wait take turns. However many
+ * files somebody asks for, others hardly wait, also with new connections, of which Node takes one in each turn.
+ */
+const REQUESTS_PER_LOOP = 20; // fewer would cost a plain request a tenth of its time
 /** Requests of a user. Three busy tabs that start at once have half as many. */
 const MAX_OPEN = 200;
 /** How many requests run at a time for people who are not signed in: a school may share an address. */
@@ -168,7 +173,7 @@ export async function createApi({
   api.decorateRequest('place', null);
   const users = new RequestLine(limits, MAX_OPEN);
   const visitors = new RequestLine(new SlotsOfEach(MAX_PER_NETWORK), MAX_OPEN_PER_NETWORK, REST_PER_NETWORK);
-  const beginnings = new FairSlots(1);
+  const beginnings = new FairSlots(REQUESTS_PER_LOOP);
   api.addHook('onRequest', async (request, reply) => {
     // A proxy that passes on whatever the client says of itself would also let it dodge every limit.
     if (!isIP(request.ip)) throw new Refusal(400, 'System.BadRequest', BAD_REQUEST);
@@ -178,8 +183,6 @@ export async function createApi({
       throw new Refusal(411, 'System.BadRequest', BAD_REQUEST);
     }
     const holder = tokens.read(request.headers.authorization);
-    // In each turn of the event loop one request begins, and the users and networks that wait take turns. However many
-    // files somebody asks for, others hardly wait, also with new connections, of which Node takes one in each turn.
     await new Promise<void>(begin => {
       void beginnings.run(holder?.userId ?? networkOf(request.ip), () => {
         begin();
