@@ -99,7 +99,7 @@ const REST_PER_LETTER = 1 / 200;
  * So many requests begin in each turn of the event loop, and the users and networks that wait take turns. However many
  * files somebody asks for, others hardly wait, also with new connections, of which Node takes one in each turn.
  */
-const REQUESTS_PER_LOOP = 20; // fewer would cost a plain request a tenth of its time
+const REQUESTS_PER_LOOP = 10; // with a single one a plain request would take a tenth longer
 /** Requests of a user. Three busy tabs that start at once have half as many. */
 const MAX_OPEN = 200;
 /** How many requests run at a time for people who are not signed in: a school may share an address. */
