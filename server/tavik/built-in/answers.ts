@@ -14,6 +14,7 @@ import {
   subjectsOfExam,
   subjectsToRevise,
 } from './exam-plan';
+import { kindOf } from './labels';
 import { timeText } from './plan-days';
 import type { Question } from './question';
 import { ALL_TIME } from './spans';
@@ -60,7 +61,11 @@ function choice({ subjects }: Question, facts: StudyFacts): string {
   const reason = last
     ? `آخرین بار ${agoText(daysBetween(last, facts.today))} خوانده‌ای‌اش`
     : 'هنوز از آن چیزی ثبت نکرده‌ای';
-  return paragraphs(`**${first}**؛ ${reason}.`, goalLine(facts));
+  return paragraphs(
+    `**${first}**؛ ${reason}.`,
+    '۲۵ دقیقه یک بخش را بخوان، پنج دقیقه استراحت کن و بعد چند سؤال از همان حل کن.',
+    goalLine(facts),
+  );
 }
 
 const isForTomorrow = holds('فردا');
@@ -93,7 +98,9 @@ function timed(tasks: Task[], minutes: number, due: number): string[] {
 }
 
 export function whatNow(question: Question, facts: StudyFacts): string {
-  if (question.subjects.length > 1) return choice(question, facts);
+  if (question.subjects.length > (kindOf(question.label) === 'what-now' ? 0 : 1)) {
+    return choice(question, facts);
+  }
   const { planDay, pace, suggestion } = question;
   const isOtherDay = planDay !== null && (planDay > 1 || pace > 1);
   if (isOtherDay && suggestion === undefined) return examPlan(question, facts);
@@ -109,6 +116,8 @@ export function whatNow(question: Question, facts: StudyFacts): string {
   for (const [i, { title, day }] of exams.entries()) {
     add(`آماده‌شدن برای ${quote(title)}، که ${isInText(daysBetween(today, day))}.`, 3 - i);
   }
+  const soon = todos.find(({ dueDate }) => dueDate && dueDate > today && dueDate <= dayPlus(today, 7));
+  if (soon) add(`${quote(soon.title)}: تا موعدش ${fa(daysBetween(today, soon.dueDate!))} روز مانده.`);
   const examined = exams.flatMap(exam => subjectsOfExam(exam, facts));
   const neglected = neglectedSubjects(facts).find(({ name }) => !examined.includes(name));
   if (neglected) add(`${neglected.name}: ${fa(neglected.days)} روز است سراغش نرفته‌ای.`);

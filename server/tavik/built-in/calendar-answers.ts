@@ -3,7 +3,7 @@ import type { DayRange } from '#contract/rules/tehran-day';
 import type { ComingEvent, StudyFacts } from '../study-facts';
 import { findExams, isEntranceExam } from './exam-plan';
 import type { Question } from './question';
-import { daysUntilMonth } from './question-day';
+import { daysUntilDate } from './question-day';
 import { ALL_TIME } from './spans';
 import { fold } from './spoken-text';
 import { bullets, dayPlus, daysBetween, dayText, fa, paragraphs, quote, untilText, weekdayOf } from './words';
@@ -40,7 +40,7 @@ export function lateTasks(_: Question, { todos, today }: StudyFacts): string {
 }
 
 export function dateOf({ folded, planDay }: Question, { today }: StudyFacts): string {
-  const days = planDay ?? daysUntilMonth(folded, today) ?? 0;
+  const days = planDay ?? daysUntilDate(folded, today) ?? 0;
   return `${untilText(days)} ${dayText(dayPlus(today, days))} است.`;
 }
 

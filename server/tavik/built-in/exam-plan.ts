@@ -273,12 +273,14 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     !events.length && inDays !== null && otherDate(findExams(question, facts)[0]),
   );
   const minutes = minutesADay(question, facts);
-  if (!isForAll && left <= 1) return paragraphs(opening, left === 1 ? lastDay(minutes) : examToday);
+  if (!isForAll && left <= 1) {
+    return paragraphs(opening, left === 1 ? lastDay(minutes, isOneChapter.test(folded)) : examToday);
+  }
 
   const prepared = [...new Set(exams.flatMap(({ subjects }) => subjects))];
   const [neglected] = neglectedSubjects(facts);
   const usual = isForAll ? [...(neglected ? [neglected.name] : []), ...subjectsToRevise(facts)] : [];
-  const others = [...new Set([...(question.besides ?? []), ...usual])]
+  const others = [...new Set(usual.length ? usual : question.besides)]
     .filter(name => isSubject(name) && !prepared.includes(name))
     .slice(0, MAX_SUBJECTS);
   if (isForAll && !prepared.length && !others.length) return unknownSubjects;
@@ -341,9 +343,11 @@ const otherDate = (exam: ComingEvent | undefined) =>
 const whatToChange =
   'بگو چه چیزش را عوض کنم: سبک‌تر یا سنگین‌تر باشد، روزی چند ساعت وقت داری، کدام درس هم باشد، یا چه روزهایی نمی‌توانی.';
 const examToday = 'امروز درس تازه شروع نکن: خلاصه‌ها و اشتباه‌های قبلی‌ات را مرور کن و زود بخواب.';
-const lastDay = (minutes: number) =>
+/** But not "تا فصل ۲" */
+const isOneChapter = /(?<!تا )(?:فصل (?:1|یک|اول|2|دو)|(?:^| )(?:یه|یک|1) (?:فصل|درس))/;
+const lastDay = (minutes: number, isShort: boolean) =>
   paragraphs(
-    'با یک روز نمی‌شود همه‌چیز را خواند، پس مهم‌ترین‌ها را بخوان:',
+    isShort ? 'برای همین بخش یک روز بس است:' : 'با یک روز نمی‌شود همه‌چیز را خواند، پس مهم‌ترین‌ها را بخوان:',
     numbered([
       '**۱۰ دقیقه:** مبحث‌ها را بنویس و پرتکرارترین‌ها را علامت بزن.',
       `**${formatMinutesText(Math.max(30, 5 * Math.round(minutes / 10)))}:** خلاصه و مثال‌های حل‌شده‌ی همان‌ها را مرور کن.`,

@@ -6,7 +6,7 @@ import { asksForUnit, formulaGoingOn } from './formulas';
 import { asksWhetherRight } from './habits';
 import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import type { Wanted } from './own-answers';
-import { findSubjects, guessesOf, type Question } from './question';
+import { findSubjects, guessesOf, isLikely, type Question } from './question';
 import { daysUntilNamed } from './question-day';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
@@ -74,7 +74,7 @@ function planContinued(earlier: Question, question: Question): Question | null {
       folded: `${earlier.folded} ${folded}`,
     };
   }
-  // "پنجشنبه ها کلاس زبان دارم"
+  // "دوشنبه ها کلاس زبان دارم"
   if (subject && !busy.length) return null;
   // "روزی چند ساعت میشه", "زیاد نیست؟"
   if (asksForTime(folded) || (pace === 1 && asksWhetherRight.test(folded))) {
@@ -126,8 +126,12 @@ export function another(question: Question): Question {
     : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
 }
 
+/** A tip that is likelier needs no other clue. */
+const SURE = 0.5;
 /** Whoever asks a whole question and hears about the one before is worse off than the other way round. */
 const POSSIBLY_WHOLE = 0.25;
+/** What says nothing by itself mostly leans on what was said before. */
+const SURELY_WHOLE = 0.75;
 
 /**
  * Of a question and what was wanted before it: what is wanted now. "نشد" and "یه چیز دیگه بگو" want another answer,
@@ -144,14 +148,12 @@ export function continued(earlier: Question, question: Question, today: string):
   const kind = kindOf(earlier.label);
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   const meanings = classify(wordsAfter(earlier.label, folded.split(' ')));
-  const meant = meanings[0]!.label;
-  if (
-    meant === 'whole' ||
-    meanings.some(({ label, share }) => label === 'whole' && share >= POSSIBLY_WHOLE)
-  ) {
-    return null;
-  }
-  if (meant === 'another') return { ...another(earlier), isRefused: true };
+  const least = isLikely(question) ? POSSIBLY_WHOLE : SURELY_WHOLE;
+  if (meanings.some(({ label, share }) => label === 'whole' && share >= least)) return null;
+  const [{ label: best, share }] = meanings.filter(({ label }) => label !== 'whole') as [Guess];
+  if (best === 'another') return { ...another(earlier), isRefused: true };
+  // Of many tips none is likely by itself. Then the question before helps to choose.
+  const meant = share < SURE && shareOf(ofKind('advice', meanings)) >= share ? 'advice' : best;
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
   // "فقط یه ساعت وقت دارم", "چند ساعت براش بذارم"
   if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
@@ -172,11 +174,8 @@ export function continued(earlier: Question, question: Question, today: string):
       }
     );
   }
-  // Whoever asks where to begin with a subject wants to know how.
-  const isHow = meant === 'what-now' && isTip.has(kind) && known.length > 0;
-  const guesses = isText || isHow ? guessesOf(`${earlier.folded} ${folded}`) : question.guesses;
-  const wanted = isHow ? 'advice' : meant;
-  const label = wanted === 'advice' || wanted === 'place' ? likeliest(wanted, guesses) : wanted;
+  const guesses = isText ? guessesOf(`${earlier.folded} ${folded}`) : question.guesses;
+  const label = meant === 'advice' || meant === 'place' ? likeliest(meant, guesses) : meant;
   return {
     ...meaning({ ...question, guesses }, label),
     ...whole,

@@ -3,16 +3,27 @@ import type { StudyFacts } from '../study-facts';
 import { tests } from './answers';
 import { isEntranceExam, timeForSubject, usualMinutes, verdict } from './exam-plan';
 import type { Question } from './question';
+import { minutesNamed } from './question-day';
 import { holds } from './spoken-text';
 import { paragraphs } from './words';
 
 const asksHowMuch = holds('چند', 'چقدر');
 export const asksWhetherRight = /(?:^| )(?:کمه?|زیاده?|خوبه?|مناسبه?|منطقیه?|درسته?|کافیه?|بسه?)(?: |$)/;
 
+/** In minutes a day. */
+function judge(asked: number): string {
+  if (asked > 8 * 60) return 'را کمتر کسی می‌تواند نگه دارد؛ کمتر و هر روز بهتر است.';
+  return asked < 90
+    ? 'برای شروع خوب است؛ بعد کم‌کم زیادش کن.'
+    : 'خوب است، به شرطی که بتوانی هر روز تکرارش کنی. به دو سه نوبت تقسیمش کن.';
+}
+
 export function howMuch(question: Question, facts: StudyFacts): string {
   if (question.subject && !isEntranceExam(question.folded)) return timeForSubject(question, facts);
   const { dailyGoalMinutes } = facts;
   const usual = usualMinutes(facts);
+  const asked = minutesNamed(question.folded);
+  const judged = asked !== null && `روزی ${formatMinutesText(asked)} ${judge(asked)}`;
   const goal = `هدف روزانه‌ات ${formatMinutesText(dailyGoalMinutes)} است`;
   if (usual === null) {
     const [atSchool, free] =
@@ -20,12 +31,14 @@ export function howMuch(question: Question, facts: StudyFacts): string {
         ? ['۳ تا ۴', '۶ تا ۸']
         : ['۲ تا ۳', '۳ تا ۵'];
     return paragraphs(
+      judged,
       `**توصیه‌ی کلی:** روزهای مدرسه **${atSchool} ساعت** و روزهای آزاد **${free} ساعت**، هر بار ۲۵ تا ۵۰ دقیقه با ده دقیقه استراحت. اگر الان کمتر می‌خوانی، هر هفته کمی زیادش کن؛ مقداری خوب است که هر روز بتوانی تکرارش کنی و خوابت را کم نکند.`,
       `${goal}.`,
     );
   }
   const next = Math.min(dailyGoalMinutes, usual + 15);
   return paragraphs(
+    judged,
     asksWhetherRight.test(question.folded) && !asksHowMuch(question.folded)
       ? verdict(facts)
       : `روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و ${goal}.`,

@@ -49,9 +49,9 @@ export const consonants = (word: string) =>
 
 const persian = new Map(known.split(' ').map(word => [consonants(word), word]));
 
-/** Persian words in Latin letters, as in "khodam", come back in their own where they are known. */
+/** Persian words in Latin letters, as in "khodam", come back in their own where they are known; "dna" is none. */
 export const fromLatinLetters = (text: string) =>
-  text.replace(/[a-z]+/g, word => {
+  text.replace(/(?<![a-z])(?!dna(?![a-z]))[a-z]+/g, word => {
     const stem = word.replace(/(?:a?m|o)$/, ''); // "riazim" is my mathematics
     return (
       persian.get(consonants(word)) ?? (stem.length > 3 ? persian.get(consonants(stem)) : undefined) ?? word

@@ -122,8 +122,8 @@ export function prediction(question: Question, facts: StudyFacts): string {
 
 /** Explains no lessons and knows no books, but what it has for the subject. */
 export function notMyJob(question: Question, { decks }: StudyFacts): string {
-  if (formulasIn(question).length) return formulaAnswer(question);
-  const { subject } = question;
+  const { subject, suggestion } = question;
+  if (formulasIn(question).length && !suggestion) return formulaAnswer(question);
   const exam =
     (subject === null || canAskAbout(subject, decks)) &&
     `در بخش «آزمون» همین صفحه از ${subject ?? 'درس‌هایت'} سؤال بپرسم، `;

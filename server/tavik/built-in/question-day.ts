@@ -49,7 +49,7 @@ const weekdayIn = (text: string) => weekdays.indexOf(joined(text).replace('جم�
 export const weekdaysIn = (folded: string) => (folded.match(new RegExp(weekday, 'g')) ?? []).map(weekdayIn);
 /** "سه شنبه ها تمرین دارم" */
 const leavesNoTime =
-  /(?:^| )(?:تمرین|کلاس|باشگاه|مهمون|عروسی|مسافرت|مسابقه|سر ?کار|وقت ندارم|نمی ?(?:تونم|رسم|شه)|تعطیل|(?<! با )استراحت(?! هم)|ازاد|خالی|نباشه|نذار)/;
+  /(?:^| )(?:تمرین|کلاس|باشگاه|مهمون|عروسی|مسافرت|نیستی?م|مسابقه|سر ?کار|وقت ندارم|نمی ?(?:تونم|رسم|شه)|تعطیل|(?<! با )استراحت(?! هم)|ازاد|خالی|نباشه|نذار)/;
 const near: Record<string, number> = { امروز: 0, امشب: 0, فردا: 1, پسفردا: 2 };
 const anyDay = new RegExp(`(?<!(?:^| )از)(?:(?:^| )(?:امروز|امشب|پس ?فردا|فردا)|${weekday.source})`, 'g');
 const hour = '(?:ساعت )?(\\d{1,2}|ظهر)';
@@ -107,11 +107,12 @@ export function onlyDateIn(folded: string): string | null {
   return day && !others.length ? day.trim() : null;
 }
 
-/** How many days from today the month begins that a question names: "چند روز تا عید مونده"; null where it names none. */
-export function daysUntilMonth(folded: string, today: string): number | null {
-  const sought = new RegExp(`(?:^| )(عید|نوروز|تابستون|${months})(?![^ ])`).exec(folded)?.[1];
-  const month = { عید: 'فروردین', نوروز: 'فروردین', تابستون: 'تیر' }[sought ?? ''] ?? sought;
-  return month ? daysUntilNamed(`1 ${month}`, today) : null;
+const monthNamed = new RegExp(`(?:^| )(عید(?! (?:فطر|قربان|غدیر))|نوروز|تابستون|${months})(?![^ ])`);
+/** How many days from today a date is, or the beginning of a month: "چند روز تا عید مونده"; null where none is named. */
+export function daysUntilDate(folded: string, today: string): number | null {
+  const named = monthNamed.exec(folded)?.[1] ?? '';
+  const month = { عید: 'فروردین', نوروز: 'فروردین', تابستون: 'تیر' }[named] ?? named;
+  return daysUntilNamed(folded, today) ?? (month ? daysUntilNamed(`1 ${month}`, today) : null);
 }
 
 const exam = '(?:امتحان|ازمون|کوییز|کنکور)';

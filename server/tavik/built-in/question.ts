@@ -2,7 +2,7 @@ import { NO_SUBJECT } from '#contract/rules/activity';
 import { subjectTable } from '../../study/subject-table';
 import type { StudyFacts } from '../study-facts';
 import { classifierFrom, type Guess } from './classifier';
-import { questionWords } from './labels';
+import { kindOf, ofKind, questionWords, shareOf } from './labels';
 import { fromLatinLetters } from './latin-letters';
 import {
   busyWeekdays,
@@ -138,6 +138,12 @@ const withoutSubjects = (folded: string, own: readonly string[]) =>
     (rest, { from, to }) => `${rest.slice(0, from)}${rest.slice(to)}`,
     folded,
   );
+
+/** A kind that is less likely is no more than a guess. */
+const LIKELY = 0.2;
+/** How likely its kind is. */
+export const likelihoodOf = ({ label, guesses }: Question) => shareOf(ofKind(kindOf(label), guesses));
+export const isLikely = (question: Question) => likelihoodOf(question) >= LIKELY;
 
 export const guessesOf = (text: string) => classify(questionWords(text));
 const classify = classifierFrom('./questions.weights');

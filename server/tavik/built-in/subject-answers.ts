@@ -35,11 +35,26 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
 const ofSubject = [...Object.values(methods), advice['weak-basis'], advice['disliked-subject']];
 const tips = topicTips.map(([names, tip]) => ({ finders: names.map(nameIn), tip }));
 
+/** "۲۰ تا سوال ۱۲ درست ۴ غلط چند درصده" */
+function percentageOf(folded: string): string | false {
+  const count = (named: string) => Number(new RegExp(named).exec(folded)?.[1] ?? 0);
+  const all = count('(\\d+) (?:تا )?(?:سوال|تست)') || count('از (\\d+)');
+  const [right, wrong] = [count('(\\d+) (?:تا )?درست'), count('(\\d+) (?:تا )?غلط')];
+  return (
+    right + wrong > 0 &&
+    right + wrong <= all &&
+    `${fa(right)} درست و ${fa(wrong)} غلط از ${fa(all)} سؤال، با نمره‌ی منفی: **${percentText((right - wrong / 3) / all)}**.`
+  );
+}
+
 /** How a subject is studied comes with a plan for its exam, or else with how it goes so far. */
 export function adviceFor(question: Question, facts: StudyFacts): string {
   const { subject } = question;
   const found = readyAnswer(question, facts);
   const text = found === noAdvice && subject ? methods['any-other'] : found;
+  if (question.label === 'advice percentage-of-tests') {
+    return paragraphs(percentageOf(question.folded), text);
+  }
   if (!ofSubject.includes(text)) return text;
   const tip = tips.find(({ finders }) => finders.some(find => find(question.folded)))?.tip;
   if (!subject) return paragraphs(tip, text);
@@ -61,9 +76,12 @@ export function subjectOnly(question: Question, facts: StudyFacts): string {
   );
 }
 
+const bitByBit =
+  'لازم نیست یک‌جا جبرانش کنی: هر روز یک چیز جامانده را کنار درس همان روز بخوان، اول آنچه به امتحانت نزدیک‌تر است.';
+
 /** After days without any study, or without that of a subject. */
 export function comeBack(question: Question, facts: StudyFacts): string {
-  if (!hasStudied(facts)) return whatNow(question, facts);
+  if (!hasStudied(facts)) return paragraphs(bitByBit, whatNow(question, facts));
   if (question.subject) {
     return paragraphs(
       `برای جبران ${question.subject}، این هفته سه بار و هر بار ۳۰ دقیقه بخوان: اول خلاصه‌ها و تست‌های آخرین مبحثت، بعد مبحث تازه.`,
@@ -80,7 +98,7 @@ export function comeBack(question: Question, facts: StudyFacts): string {
   const away = lastDay === undefined ? null : daysBetween(lastDay, facts.today);
   if (last && away !== null && away <= 1) {
     return paragraphs(
-      'لازم نیست یک‌جا جبرانش کنی: هر روز یک چیز جامانده را کنار درس همان روز بخوان، اول آنچه به امتحانت نزدیک‌تر است.',
+      bitByBit,
       `${away ? 'دیروز' : 'امروز'} ${formatMinutesText(last.minutes)} مطالعه ثبت کرده‌ای؛ از همان‌جا ادامه بده.`,
       whatNow(question, facts),
     );

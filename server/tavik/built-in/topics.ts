@@ -32,7 +32,11 @@ export const topics = {
   teach: [limits.notMyJob, 'formula', 'what-now', 'plan'],
   motivation: [answers.encouragement, 'what-now', 'streak', 'focus'],
   sorrow: [limits.sorrow, 'what-now'],
-  formula: [formulaAnswer, 'formula', 'what-now'],
+  formula: [
+    (question, facts) => (question.suggestion ? limits.notMyJob(question, facts) : formulaAnswer(question)),
+    'formula',
+    'what-now',
+  ],
   mistakes: [ownAnswer, 'tests', 'what-now', 'cards'],
   cards: [ownAnswer, 'what-now', 'mistakes', 'goal'],
   'best-hours': [ownAnswer, 'sittings', 'focus', 'what-now'],

@@ -5,9 +5,9 @@ import { noAdvice } from './advice';
 import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
 import { another, answered, continued } from './follow-up';
-import { kindOf, ofKind, shareOf } from './labels';
+import { kindOf } from './labels';
 import { notUnderstood } from './limits';
-import { type Answer, readQuestion, type Question } from './question';
+import { type Answer, isLikely, likelihoodOf, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
 import { reportWords } from './report-words';
 import { fold } from './spoken-text';
@@ -15,13 +15,8 @@ import { subjectOnly, subjectProgress } from './subject-answers';
 import { ask, topicFor } from './topics';
 import { fa, paragraphs } from './words';
 
-/** A kind that is less likely is no more than a guess. */
-const LIKELY = 0.2;
 /** Enough to answer a part of a message by itself. */
 const SURE = 0.5;
-
-/** How likely its kind is. */
-const likelihoodOf = ({ label, guesses }: Question) => shareOf(ofKind(kindOf(label), guesses));
 
 /** How it is answered, and what may be asked next. */
 function topicOf(question: Question, facts: StudyFacts): { answer: Answer; followUps: string[] } {
@@ -29,7 +24,7 @@ function topicOf(question: Question, facts: StudyFacts): { answer: Answer; follo
   if (question.isLeft) {
     return { answer: subjectProgress, followUps: next(['what-now', 'tests', 'past-study']) };
   }
-  if (question.folded && likelihoodOf(question) >= LIKELY) {
+  if (question.folded && isLikely(question)) {
     const [answer, ...kinds] = topicFor(question.label);
     return { answer, followUps: next(kinds) };
   }
