@@ -50,6 +50,12 @@ test('a new conversation begins with its greeting on a short phone, and has room
   const height = async () => (await page.getByRole('log').boundingBox())!.height;
   await expect.poll(height).toBeGreaterThan(130);
   await expect(field(page)).toBeInViewport();
+
+  await field(page).fill('سلام');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('button', { name: 'گفتگوی تازه' })).toBeVisible();
+  await page.setViewportSize({ width: 568, height: 320 });
+  await expect.poll(height).toBeGreaterThan(100);
 });
 
 test('a reply leads to screens of the app, and a failed question can be sent again', async ({ page }) => {
