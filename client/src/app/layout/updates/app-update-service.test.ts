@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { SwUpdate } from '@angular/service-worker';
-import { EMPTY } from 'rxjs';
+import { EMPTY, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
 import { defaultConfig } from '#app/core/config/default-config';
 import { buildInfo } from '#app/core/environment';
@@ -25,7 +25,12 @@ test.each([
 const opened: string[] = [];
 const phone = { isNative: false, platform: 'android' };
 const store = { channel: vi.fn(async () => null as string | null), openAppDetails: vi.fn(async () => null) };
-const web = { readDeployed: async () => deployed, apply: vi.fn(async () => undefined), reload: vi.fn() };
+const web = {
+  readDeployed: async () => deployed,
+  apply: vi.fn(async () => undefined),
+  reload: vi.fn(),
+  tidyAddress: vi.fn(),
+};
 /** Tells of a build once. */
 const worker = { isEnabled: false, versionUpdates: EMPTY, checkForUpdate: vi.fn(async () => false) };
 let deployed = buildInfo;
@@ -88,6 +93,19 @@ it('offers again at the next check what was put off, also when a service worker 
     expect(updates.state()).toBe('available');
     updates.postpone();
   }
+});
+
+it('offers a build once, though a service worker tells of it twice', async () => {
+  const told = new Subject();
+  Object.assign(worker, { isEnabled: true, versionUpdates: told });
+  worker.checkForUpdate.mockResolvedValueOnce(true);
+  deployed = { ...buildInfo, buildId: 'another' };
+  updates.watch();
+  await vi.waitFor(() => expect(updates.available()).toBe(true));
+  told.next({ type: 'VERSION_READY' });
+  updates.postpone(); // while it is still being looked at
+  await new Promise(done => setTimeout(done));
+  expect(updates.available()).toBe(false);
 });
 
 it.each([false, true])(

@@ -183,10 +183,13 @@ export class AppUpdateService {
     }
   }
 
-  /** Of what came while an older build was offered the service worker tells once the page has it already. */
+  /**
+   * The service worker tells of a build twice, and of what came while an older one was offered once the page has it
+   * already.
+   */
   private async offerBuild() {
     const deployed = await this.web.readDeployed();
-    if (deployed?.buildId === buildInfo.buildId) return;
+    if (this.isBuildReady || deployed?.buildId === buildInfo.buildId) return;
     this.isBuildReady = true;
     this.offer();
   }
