@@ -1,5 +1,6 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, type Page } from '@playwright/test';
+import { changeTheme, themes } from './themes';
 
 /** Waits until all that fades in has done so, as its contrast is too low on the way. */
 async function waitUntilShown(page: Page) {
@@ -29,4 +30,18 @@ export async function findAccessibilityFaults(page: Page, place = 'html', except
   if (except) axe.exclude(except);
   const { violations } = await axe.analyze();
   return violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)]);
+}
+
+/** The same in light, in dark and in a theme with colours of its own, or in these. */
+export async function findFaultsInThemes(
+  page: Page,
+  place?: string,
+  among: readonly (readonly [theme: string, mode: string])[] = themes,
+) {
+  const faults: string[][] = [];
+  for (const [theme, mode] of among) {
+    await changeTheme(page, theme, mode);
+    for (const fault of await findAccessibilityFaults(page, place)) faults.push([theme, mode, ...fault]);
+  }
+  return faults;
 }

@@ -1,10 +1,9 @@
 import { expect, type Page } from '@playwright/test';
 import type { Challenge, RoomRankEntry } from '#contract/arena';
-import { findAccessibilityFaults } from './accessibility';
+import { findFaultsInThemes } from './accessibility';
 import { controls } from './controls';
 import { test } from './own-server';
 import { logElsewhere, signUp, signUpElsewhere } from './student';
-import { setTheme, themes } from './themes';
 import { noon } from './time';
 
 const DAY = 24 * 60 * 60_000;
@@ -75,45 +74,43 @@ const fought: Challenge[] = [
   endAt: null,
 }));
 
-for (const [theme, mode] of themes) {
-  test(`the board and the invitation shut nobody out: ${theme}, ${mode}`, async ({ page }) => {
-    await setTheme(page, theme, mode);
-    for (const [i, name] of ['رضا', 'امید', 'نگار', 'مینا'].entries()) {
-      await logElsewhere(page, await signUpElsewhere(page, name), { minutes: 50 - 10 * i });
-    }
-    await logElsewhere(page, await signUp(page), { minutes: 5 });
-    await page.goto('/leaderboard');
-    await expect(page.locator('lb-rank-row', { hasText: 'امتیاز تا رتبه' }).first()).toBeVisible();
-    expect(await findAccessibilityFaults(page)).toEqual([]);
-    await page.getByRole('tab', { name: 'برترین‌ها' }).press('End');
-    await button(page, 'نبرد جدید').click();
-    await page.getByLabel('جستجوی رقیب').fill('مینا');
-    const found = page.getByRole('option', { name: 'مینا کریمی' }).first();
-    await expect(found).toBeVisible();
-    expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
-    await found.press('Enter');
-    await expect(button(page, 'حذف رقیب انتخاب‌شده')).toBeFocused();
-    expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
-  });
+test('the board and the invitation shut nobody out', async ({ page }) => {
+  test.slow();
+  for (const [i, name] of ['رضا', 'امید', 'نگار', 'مینا'].entries()) {
+    await logElsewhere(page, await signUpElsewhere(page, name), { minutes: 50 - 10 * i });
+  }
+  await logElsewhere(page, await signUp(page), { minutes: 5 });
+  await page.goto('/leaderboard');
+  await expect(page.locator('lb-rank-row', { hasText: 'امتیاز تا رتبه' }).first()).toBeVisible();
+  expect(await findFaultsInThemes(page)).toEqual([]);
+  await page.getByRole('tab', { name: 'برترین‌ها' }).press('End');
+  await button(page, 'نبرد جدید').click();
+  await page.getByLabel('جستجوی رقیب').fill('مینا');
+  const found = page.getByRole('option', { name: 'مینا کریمی' }).first();
+  await expect(found).toBeVisible();
+  expect(await findFaultsInThemes(page, '[role=dialog]')).toEqual([]);
+  await found.press('Enter');
+  await expect(button(page, 'حذف رقیب انتخاب‌شده')).toBeFocused();
+  expect(await findFaultsInThemes(page, '[role=dialog]')).toEqual([]);
+});
 
-  test(`rooms and battles shut nobody out: ${theme}, ${mode}`, async ({ page }) => {
-    const answer = (path: string, data: unknown) =>
-      page.route(`**/api/v1/${path}`, route => route.fulfill({ json: { success: true, data } }));
-    await setTheme(page, theme, mode);
-    await signUp(page);
-    await answer('leaderboard/rooms?*', rooms);
-    await page.goto('/leaderboard');
-    await page.getByRole('tab', { name: 'برترین‌ها' }).press('ArrowDown');
-    const room = page.getByRole('link', { name: 'اتاق زیست' });
-    await expect(room).toHaveAccessibleDescription('رتبه ۳، ۲۲ عضو، ۸:۰۰ ساعت');
-    expect(await findAccessibilityFaults(page)).toEqual([]);
-    await page.getByRole('tab', { name: 'اتاق‌ها' }).press('ArrowDown');
-    await expect(page.getByText('هنوز نبردی ندارید')).toBeVisible();
-    expect(await findAccessibilityFaults(page)).toEqual([]);
-    await answer('challenges/mine', fought);
-    await answer('challenges/*/progress', { challengerXp: 130, challengedXp: 90 });
-    await page.goto('/leaderboard?tab=battles');
-    await expect(page.getByRole('img', { name: 'سهم سارا ۵۹ درصد' })).toBeVisible();
-    expect(await findAccessibilityFaults(page)).toEqual([]);
-  });
-}
+test('rooms and battles shut nobody out', async ({ page }) => {
+  test.slow();
+  const answer = (path: string, data: unknown) =>
+    page.route(`**/api/v1/${path}`, route => route.fulfill({ json: { success: true, data } }));
+  await signUp(page);
+  await answer('leaderboard/rooms?*', rooms);
+  await page.goto('/leaderboard');
+  await page.getByRole('tab', { name: 'برترین‌ها' }).press('ArrowDown');
+  const room = page.getByRole('link', { name: 'اتاق زیست' });
+  await expect(room).toHaveAccessibleDescription('رتبه ۳، ۲۲ عضو، ۸:۰۰ ساعت');
+  expect(await findFaultsInThemes(page)).toEqual([]);
+  await page.getByRole('tab', { name: 'اتاق‌ها' }).press('ArrowDown');
+  await expect(page.getByText('هنوز نبردی ندارید')).toBeVisible();
+  expect(await findFaultsInThemes(page)).toEqual([]);
+  await answer('challenges/mine', fought);
+  await answer('challenges/*/progress', { challengerXp: 130, challengedXp: 90 });
+  await page.goto('/leaderboard?tab=battles');
+  await expect(page.getByRole('img', { name: 'سهم سارا ۵۹ درصد' })).toBeVisible();
+  expect(await findFaultsInThemes(page)).toEqual([]);
+});

@@ -1,32 +1,33 @@
 import { expect, type Page } from '@playwright/test';
 import { controls } from './controls';
-import { findAccessibilityFaults } from './accessibility';
+import { findFaultsInThemes } from './accessibility';
 import { openGallery, test } from './gallery';
 import { signUp } from './student';
+import { changeTheme } from './themes';
 import { holdTimers } from './time';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-for (const [theme, mode] of [
+const themes = [
   ['ketavo', 'light'],
   ['ketavo', 'dark'],
-  ['aurora-night', 'light'],
-  ['sand-dune', 'light'],
+  ['aurora-night', 'dark'],
+  ['sand-dune', 'dark'],
   ['ember', 'light'],
-] as const) {
-  test(`nothing in the gallery shuts anybody out: ${theme}, ${mode}`, async ({ page }) => {
-    test.slow();
-    await openGallery(page, theme, mode);
-    expect(await findAccessibilityFaults(page)).toEqual([]);
+] as const;
 
-    for (const dialog of ['برگه', 'پرسش حذف']) {
-      await button(page, dialog).click();
-      await expect(page.getByRole('dialog').locator(':focus')).toHaveCount(1);
-      expect(await findAccessibilityFaults(page, '[role=dialog], dialog')).toEqual([]);
-      await page.keyboard.press('Escape');
-    }
-  });
-}
+test('nothing in the gallery shuts anybody out', async ({ page }) => {
+  test.slow();
+  await openGallery(page);
+  expect(await findFaultsInThemes(page, 'html', themes)).toEqual([]);
+
+  for (const dialog of ['برگه', 'پرسش حذف']) {
+    await button(page, dialog).click();
+    await expect(page.getByRole('dialog').locator(':focus')).toHaveCount(1);
+    expect(await findFaultsInThemes(page, '[role=dialog], dialog', themes)).toEqual([]);
+    await page.keyboard.press('Escape');
+  }
+});
 
 test('a sheet keeps the focus to itself and gives it back', async ({ page }) => {
   await openGallery(page);
@@ -130,7 +131,8 @@ test('the text size last dragged to is there after a reload, however slow the li
 });
 
 test('the start page already wears the chosen theme', async ({ page }) => {
-  await openGallery(page, 'sakura', 'dark');
+  await openGallery(page);
+  await changeTheme(page, 'sakura', 'dark');
   await page.route(/\.js$/, route => route.abort());
   await page.reload();
   const root = page.locator('html');

@@ -1,9 +1,8 @@
 import { expect, type Page } from '@playwright/test';
 import { controls } from './controls';
-import { findAccessibilityFaults } from './accessibility';
+import { findAccessibilityFaults, findFaultsInThemes } from './accessibility';
 import { test } from './own-server';
 import { logElsewhere, ownLink, signUp, signUpElsewhere } from './student';
-import { setTheme, themes } from './themes';
 import { noon, passMinutes, waitForBriefText, setTime } from './time';
 
 test.beforeEach(({ page }) => setTime(page, noon));
@@ -161,22 +160,20 @@ test('the progress is saved as a picture, drawn apart from the page', async ({ p
   await expect(sheet).toBeHidden();
 });
 
-for (const [theme, mode] of themes) {
-  test(`home shuts nobody out: ${theme}, ${mode}`, async ({ page }) => {
-    await setTheme(page, theme, mode);
-    const student = await signUp(page);
-    await page.goto('/home');
-    await expect(today(page)).toContainText('اولین جلسه‌ی امروز رو ثبت کن.');
-    expect(await findAccessibilityFaults(page)).toEqual([]);
+test('home shuts nobody out', async ({ page }) => {
+  test.slow();
+  const student = await signUp(page);
+  await page.goto('/home');
+  await expect(today(page)).toContainText('اولین جلسه‌ی امروز رو ثبت کن.');
+  expect(await findFaultsInThemes(page)).toEqual([]);
 
-    for (const ago of [6, 5, 4, 3, 2, 1, 0]) {
-      await logElsewhere(page, student, { ago, subjectName: subjects[ago] });
-    }
-    await page.reload();
-    await expect(today(page).getByText('۲ مورد دیگر')).toBeVisible();
-    expect(await findAccessibilityFaults(page)).toEqual([]);
-    await moodButton(page).click();
-    await page.getByRole('radio', { name: 'عالی' }).click();
-    expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
-  });
-}
+  for (const ago of [6, 5, 4, 3, 2, 1, 0]) {
+    await logElsewhere(page, student, { ago, subjectName: subjects[ago] });
+  }
+  await page.reload();
+  await expect(today(page).getByText('۲ مورد دیگر')).toBeVisible();
+  expect(await findFaultsInThemes(page)).toEqual([]);
+  await moodButton(page).click();
+  await page.getByRole('radio', { name: 'عالی' }).click();
+  expect(await findFaultsInThemes(page, '[role=dialog]')).toEqual([]);
+});

@@ -3,10 +3,9 @@ import postgres from 'postgres';
 import type { RoomEditRequest, RoomSummary } from '#contract/rooms';
 import { toPersianDigits } from '#contract/rules/digits';
 import type { TodayStats } from '#contract/study';
-import { findAccessibilityFaults } from './accessibility';
+import { findFaultsInThemes } from './accessibility';
 import { test } from './own-server';
 import { signUp } from './student';
-import { setTheme, themes } from './themes';
 import { noon, passMinutes, setTime } from './time';
 
 test.use({ viewport: { width: 390, height: 844 } });
@@ -310,29 +309,27 @@ test('a message that is chosen too early can still be chosen a moment later', as
   await expect(page.getByRole('list', { name: 'پیام‌ها' }).locator('.bubble')).toHaveCount(2);
 });
 
-for (const [theme, mode] of themes) {
-  test(`a room shuts nobody out: ${theme}, ${mode}`, async ({ page, browser }) => {
-    await setTheme(page, theme, mode);
-    const room = await createRoom(page, await signUp(page), { isPublic: true });
-    const other = await (await browser.newContext()).newPage();
-    const { headers } = await signUp(other, 'امید');
-    await other.request.post(`/api/v1/rooms/${room.id}/join`, { headers, data: {} });
+test('a room shuts nobody out', async ({ page, browser }) => {
+  test.slow();
+  const room = await createRoom(page, await signUp(page), { isPublic: true });
+  const other = await (await browser.newContext()).newPage();
+  const { headers } = await signUp(other, 'امید');
+  await other.request.post(`/api/v1/rooms/${room.id}/join`, { headers, data: {} });
 
-    await page.goto(`/rooms/${room.id}`);
-    await expect(member(page, 'امید')).toBeVisible();
-    expect(await findAccessibilityFaults(page)).toEqual([]);
-    for (const [name, content] of [
-      ['دعوت', 'ساخت کد دعوت'],
-      ['گزارش تخلف امید کریمی', 'تبلیغ یا فروش'],
-      ['مدیریت دسترسی امید کریمی', 'تأیید و اعمال'],
-      ['گفتگوی اتاق', 'ارسال پیام: من هم آمدم'],
-      ['شروع مطالعه در اتاق', 'خروج'],
-    ] as const) {
-      await button(page, name).press('Enter');
-      await expect(button(page, content)).toBeVisible();
-      expect([name, await findAccessibilityFaults(page, 'dialog[open], [role=dialog]')]).toEqual([name, []]);
-      await page.keyboard.press('Escape');
-      await expect(button(page, content)).toBeHidden();
-    }
-  });
-}
+  await page.goto(`/rooms/${room.id}`);
+  await expect(member(page, 'امید')).toBeVisible();
+  expect(await findFaultsInThemes(page)).toEqual([]);
+  for (const [name, content] of [
+    ['دعوت', 'ساخت کد دعوت'],
+    ['گزارش تخلف امید کریمی', 'تبلیغ یا فروش'],
+    ['مدیریت دسترسی امید کریمی', 'تأیید و اعمال'],
+    ['گفتگوی اتاق', 'ارسال پیام: من هم آمدم'],
+    ['شروع مطالعه در اتاق', 'خروج'],
+  ] as const) {
+    await button(page, name).press('Enter');
+    await expect(button(page, content)).toBeVisible();
+    expect([name, await findFaultsInThemes(page, 'dialog[open], [role=dialog]')]).toEqual([name, []]);
+    await page.keyboard.press('Escape');
+    await expect(button(page, content)).toBeHidden();
+  }
+});

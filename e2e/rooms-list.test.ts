@@ -1,11 +1,10 @@
 import { expect, type Page } from '@playwright/test';
 import type { RoomEditRequest } from '#contract/rooms';
-import { findAccessibilityFaults } from './accessibility';
+import { findFaultsInThemes } from './accessibility';
 import { controls } from './controls';
 import { doubleTap } from './mouse';
 import { test } from './own-server';
 import { signUp } from './student';
-import { setTheme, themes } from './themes';
 import { noon } from './time';
 
 const onPhone = { viewport: { width: 390, height: 844 } };
@@ -153,25 +152,23 @@ test('a list that fails says so, and comes when it is asked for again', async ({
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
-for (const [theme, mode] of themes) {
-  test(`the rooms shut nobody out: ${theme}, ${mode}`, async ({ page }) => {
-    await setTheme(page, theme, mode);
-    const host = await signUp(page);
-    await makeRoom(page, host, { title: 'آرام', accentColor: '#A16207', voiceEnabled: true });
-    await makeRoom(page, host, { title: 'پنهان', isPublic: false });
-    await page.goto('/rooms');
-    await expect(card(page, 'آرام').first()).toBeVisible();
-    expect(await findAccessibilityFaults(page)).toEqual([]);
-    await tab(page, 'اتاق‌های من').click();
-    await expect(card(page, 'پنهان')).toBeVisible();
-    expect(await findAccessibilityFaults(page)).toEqual([]);
-    await button(page, 'ساخت اتاق').click();
-    await page.getByRole('switch', { name: 'گفتگوی صوتی' }).click();
-    await expect(page.getByRole('radio', { name: 'آیکن target' })).toBeVisible();
-    expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
-    await page.keyboard.press('Escape');
-    await tab(page, 'کاوش').click();
-    await button(page, 'فیلتر').click();
-    expect(await findAccessibilityFaults(page, '[role=dialog]')).toEqual([]);
-  });
-}
+test('the rooms shut nobody out', async ({ page }) => {
+  test.slow();
+  const host = await signUp(page);
+  await makeRoom(page, host, { title: 'آرام', accentColor: '#A16207', voiceEnabled: true });
+  await makeRoom(page, host, { title: 'پنهان', isPublic: false });
+  await page.goto('/rooms');
+  await expect(card(page, 'آرام').first()).toBeVisible();
+  expect(await findFaultsInThemes(page)).toEqual([]);
+  await tab(page, 'اتاق‌های من').click();
+  await expect(card(page, 'پنهان')).toBeVisible();
+  expect(await findFaultsInThemes(page)).toEqual([]);
+  await button(page, 'ساخت اتاق').click();
+  await page.getByRole('switch', { name: 'گفتگوی صوتی' }).click();
+  await expect(page.getByRole('radio', { name: 'آیکن target' })).toBeVisible();
+  expect(await findFaultsInThemes(page, '[role=dialog]')).toEqual([]);
+  await page.keyboard.press('Escape');
+  await tab(page, 'کاوش').click();
+  await button(page, 'فیلتر').click();
+  expect(await findFaultsInThemes(page, '[role=dialog]')).toEqual([]);
+});

@@ -1,9 +1,8 @@
 import { expect, type Page, test } from '@playwright/test';
 import type { UserRecord } from '#contract/identity';
 import { controls } from './controls';
-import { findAccessibilityFaults } from './accessibility';
+import { findFaultsInThemes } from './accessibility';
 import { newStudent, ownLink, signUp } from './student';
-import { setTheme } from './themes';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByLabel(name, { exact: true });
@@ -200,32 +199,25 @@ test('a forgotten password is set anew, also when the code expires on the way', 
   await expect(ownLink(page)).toBeVisible();
 });
 
-for (const [theme, mode] of [
-  ['ketavo', 'light'],
-  ['ketavo', 'dark'],
-  ['aurora-night', 'light'],
-] as const) {
-  test(`nothing on the way in shuts anybody out: ${theme}, ${mode}`, async ({ page }) => {
-    test.slow();
-    await setTheme(page, theme, mode);
-    await page.goto('/welcome');
-    for (const slide of [1, 2, 3, 4]) {
-      await button(page, `صفحه ${slide}`).click();
-      expect(await findAccessibilityFaults(page), `slide ${slide}`).toEqual([]);
-    }
-    await button(page, 'بزن بریم').click();
-    await button(page, 'ایجاد حساب رایگان').click();
-    await field(page, 'رمز عبور').fill('k');
-    expect(await findAccessibilityFaults(page), 'sign-up').toEqual([]);
-    await page.getByRole('link', { name: 'وارد حسابتان شوید' }).click();
-    await button(page, 'فراموشی رمز؟').click();
-    await expect(page.getByText('مرحله ۱ از ۳')).toBeVisible();
-    expect(await findAccessibilityFaults(page), 'reset').toEqual([]);
+test('nothing on the way in shuts anybody out', async ({ page }) => {
+  test.slow();
+  await page.goto('/welcome');
+  for (const slide of [1, 2, 3, 4]) {
+    await button(page, `صفحه ${slide}`).click();
+    expect(await findFaultsInThemes(page), `slide ${slide}`).toEqual([]);
+  }
+  await button(page, 'بزن بریم').click();
+  await button(page, 'ایجاد حساب رایگان').click();
+  await field(page, 'رمز عبور').fill('k');
+  expect(await findFaultsInThemes(page), 'sign-up').toEqual([]);
+  await page.getByRole('link', { name: 'وارد حسابتان شوید' }).click();
+  await button(page, 'فراموشی رمز؟').click();
+  await expect(page.getByText('مرحله ۱ از ۳')).toBeVisible();
+  expect(await findFaultsInThemes(page), 'reset').toEqual([]);
 
-    await signUp(page);
-    await page.goto('/setup');
-    await button(page, 'دهم').click();
-    await button(page, 'سایر').last().click();
-    expect(await findAccessibilityFaults(page), 'setup').toEqual([]);
-  });
-}
+  await signUp(page);
+  await page.goto('/setup');
+  await button(page, 'دهم').click();
+  await button(page, 'سایر').last().click();
+  expect(await findFaultsInThemes(page), 'setup').toEqual([]);
+});
