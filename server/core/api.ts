@@ -95,11 +95,6 @@ const ANSWER_TIMEOUT = 60_000;
 const LONG_ANSWER = 100_000;
 /** In milliseconds: a hundred times as long as it takes to write a letter, since several may ask for long answers. */
 const REST_PER_LETTER = 1 / 200;
-/**
- * So many requests begin in each turn of the event loop, and the users and networks that wait take turns. However many
- * files somebody asks for, others hardly wait, also with new connections, of which Node takes one in each turn.
- */
-const REQUESTS_PER_LOOP = 10; // with a single one a plain request would take a tenth longer
 /** Requests of a user. Three busy tabs that start at once have half as many. */
 const MAX_OPEN = 200;
 /** How many requests run at a time for people who are not signed in: a school may share an address. */
@@ -173,7 +168,7 @@ export async function createApi({
   api.decorateRequest('place', null);
   const users = new RequestLine(limits, MAX_OPEN);
   const visitors = new RequestLine(new SlotsOfEach(MAX_PER_NETWORK), MAX_OPEN_PER_NETWORK, REST_PER_NETWORK);
-  const beginnings = new FairSlots(REQUESTS_PER_LOOP);
+  const files = new FairSlots(1);
   api.addHook('onRequest', async (request, reply) => {
     // A proxy that passes on whatever the client says of itself would also let it dodge every limit.
     if (!isIP(request.ip)) throw new Refusal(400, 'System.BadRequest', BAD_REQUEST);
@@ -182,15 +177,18 @@ export async function createApi({
       void reply.header('connection', 'close');
       throw new Refusal(411, 'System.BadRequest', BAD_REQUEST);
     }
-    const holder = tokens.read(request.headers.authorization);
-    await new Promise<void>(begin => {
-      void beginnings.run(holder?.userId ?? networkOf(request.ip), () => {
-        begin();
-        return nextLoop();
-      });
-    });
     const { url, config } = request.routeOptions;
-    if (!url?.startsWith('/api/')) return;
+    if (!url?.startsWith('/api/')) {
+      // In each turn of the event loop one file or page is sent, and the networks that wait take turns. However many
+      // somebody asks for, others hardly wait, also with new connections, of which Node takes one in each turn.
+      return new Promise(begin => {
+        void files.run(networkOf(request.ip), () => {
+          begin();
+          return nextLoop();
+        });
+      });
+    }
+    const holder = tokens.read(request.headers.authorization);
     if (!holder && !config.open) {
       request.place = visitors.join(networkOf(request.ip));
       await request.place.turn();
