@@ -100,6 +100,25 @@ test('the list of subjects says that it is on its way, and takes a name meanwhil
   await expect(page.getByRole('button', { name: 'Biology' })).toBeVisible();
 });
 
+test('the timer stays until its full-screen view has come, and gets the focus back from it', async ({
+  page,
+}) => {
+  await signUp(page);
+  await page.route('**/lazy-parts-*.js', () => {}); // a line on which it never comes
+  await page.goto('/activity');
+  const open = page.getByRole('button', { name: 'نمایش تمام‌صفحه' });
+  await open.press('Enter');
+  await page.evaluate(() => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))));
+  expect(await open.isVisible()).toBe(true);
+
+  await page.unrouteAll();
+  await page.reload();
+  await open.press('Enter');
+  await expect(page.getByRole('dialog', { name: 'نمایش تمام‌صفحه تایمر' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(open).toBeFocused();
+});
+
 test('the button that leads to the top lies beside the last words', async ({ page }) => {
   for (const address of ['/', '/schools', '/landing-parents', '/terms']) {
     for (const width of [320, 768]) {
