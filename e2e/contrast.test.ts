@@ -39,6 +39,11 @@ const pairs: [words: string, ...layers: string[]][] = [
 
 test('words can be read in every theme, light and dark', async ({ page }) => {
   await openGallery(page);
+  // Or all widgets would be drawn anew in each theme. In a short page gradients are rounded otherwise.
+  await page.addStyleTag({
+    content:
+      '.card:not(:has([aria-label=پوسته])) { content-visibility: hidden; contain-intrinsic-height: 100vh }',
+  });
   const themes = page.getByRole('group', { name: 'پوسته' }).getByRole('button');
   const faults: string[] = [];
 
