@@ -6,15 +6,17 @@ import { asksForUnit, formulaGoingOn } from './formulas';
 import { asksWhetherRight } from './habits';
 import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import type { Wanted } from './own-answers';
-import { findSubjects, guessesOf, isLikely, type Question } from './question';
+import { findSubjects, guessesOf, isLikely, likelihoodOf, type Question } from './question';
 import { daysUntilNamed } from './question-day';
+import { secondWord } from './second-words';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
 import { isOwn, type QuestionKind } from './topics';
 
 /** Their answers are tips. */
-const isTip = new Set<string>(['advice', 'motivation']);
-const tips = new Set<string>([
+export const isTip = (label: string) => tipKinds.has(kindOf(label)) || tips.has(wantedOf(label));
+const tipKinds = new Set(['advice', 'motivation']);
+const tips = new Set<string | undefined>([
   ...(['session-advice', 'when-to-study', 'careless', 'fewer-mistakes', 'test-speed'] satisfies Wanted[]),
 ]);
 /** Their answers may single out a subject. */
@@ -121,17 +123,23 @@ export function another(question: Question): Question {
   const kind = kindOf(label);
   if (kind === 'place') return question;
   if (kind === 'advice') return { ...question, label: likeliest(kind, guesses, label) };
-  return isTip.has(kind) || tips.has(wantedOf(label)!)
+  return isTip(label)
     ? meaning(question, likeliest('advice', guesses))
     : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
 }
 
 /** A tip that is likelier needs no other clue. */
 const SURE = 0.5;
-/** Whoever asks a whole question and hears about the one before is worse off than the other way round. */
-const POSSIBLY_WHOLE = 0.25;
-/** What says nothing by itself mostly leans on what was said before. */
-const SURELY_WHOLE = 0.75;
+/**
+ * From which share on a message counts as whole: the plainer it is by itself, the less is needed. Whoever asks a whole
+ * question and hears about the one before is worse off than the other way round.
+ */
+function leastForWhole(question: Question, isShort: boolean): number {
+  const likelihood = likelihoodOf(question);
+  if (isShort) return likelihood >= SURE ? 0.5 : 0.75;
+  if (likelihood >= 0.8) return 0.1;
+  return isLikely(question) ? 0.25 : 0.75;
+}
 
 /**
  * Of a question and what was wanted before it: what is wanted now. "نشد" and "یه چیز دیگه بگو" want another answer,
@@ -148,10 +156,12 @@ export function continued(earlier: Question, question: Question, today: string):
   const kind = kindOf(earlier.label);
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   const meanings = classify(wordsAfter(earlier.label, folded.split(' ')));
-  const least = isLikely(question) ? POSSIBLY_WHOLE : SURELY_WHOLE;
+  const isShort = !/\S \S+ \S/.test(folded);
+  const least = leastForWhole(question, isShort);
   if (meanings.some(({ label, share }) => label === 'whole' && share >= least)) return null;
   const [{ label: best, share }] = meanings.filter(({ label }) => label !== 'whole') as [Guess];
   if (best === 'another') return { ...another(earlier), isRefused: true };
+  if (isShort && share < SURE && isTip(earlier.label) && secondWord(question, earlier.label)) return earlier;
   // Of many tips none is likely by itself. Then the question before helps to choose.
   const meant = share < SURE && shareOf(ofKind('advice', meanings)) >= share ? 'advice' : best;
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();

@@ -4,15 +4,16 @@ import type { StudyFacts } from '../study-facts';
 import { noAdvice } from './advice';
 import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
-import { another, answered, continued } from './follow-up';
+import { another, answered, continued, isTip } from './follow-up';
 import { kindOf } from './labels';
 import { notUnderstood } from './limits';
 import { type Answer, isLikely, likelihoodOf, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
 import { reportWords } from './report-words';
+import { secondWord } from './second-words';
 import { fold } from './spoken-text';
 import { subjectOnly, subjectProgress } from './subject-answers';
-import { ask, topicFor } from './topics';
+import { ask, isOwn, topicFor } from './topics';
 import { fa, paragraphs } from './words';
 
 /** Enough to answer a part of a message by itself. */
@@ -87,10 +88,16 @@ export const builtInWriter: CoachWriter = {
     const { reply, followUps } = await answerTo(asked, facts);
     // Nobody is helped by hearing the same again, but for those who ask the same.
     const isAskedAgain = fold(turns.at(-3)?.content ?? '') === fold(text);
-    const isRepeated = !isAskedAgain && turns.at(-2)?.content.includes(reply);
-    const other = isRepeated ? (await answerTo(asked.map(another), facts)).reply : noAdvice;
+    const saysNothing = (said: string) =>
+      said === noAdvice || (!isAskedAgain && Boolean(turns.at(-2)?.content.includes(said)));
+    const others = async () => {
+      const more = earlier && !isOwn(earlier.label) && secondWord(whole, earlier.label);
+      if (more && isTip(earlier.label)) return more;
+      const next = (await answerTo(asked.map(another), facts)).reply;
+      return saysNothing(next) ? more || reply : next;
+    };
     return {
-      reply: other === noAdvice ? reply : other,
+      reply: earlier && !asked[0]!.isTimeOnly && saysNothing(reply) ? await others() : reply,
       followUps: followUps.filter(each => fold(each) !== whole.folded),
     };
   },
