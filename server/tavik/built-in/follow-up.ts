@@ -14,8 +14,11 @@ import { fold, holds } from './spoken-text';
 import { isOwn, type QuestionKind } from './topics';
 
 /** Their answers are tips. */
-export const isTip = (label: string) => tipKinds.has(kindOf(label)) || tips.has(wantedOf(label));
+const isTip = (label: string) => tipKinds.has(kindOf(label)) || tips.has(wantedOf(label));
 const tipKinds = new Set(['advice', 'motivation']);
+/** Whoever asks on about these answers wants no other tip. */
+export const isAboutStudy = (label: string) => isTip(label) || aboutStudy.has(kindOf(label));
+const aboutStudy = new Set(['how-much', 'grades', 'come-back', 'past-exam']);
 const tips = new Set<string | undefined>([
   ...(['session-advice', 'when-to-study', 'careless', 'fewer-mistakes', 'test-speed'] satisfies Wanted[]),
 ]);
@@ -156,12 +159,20 @@ export function continued(earlier: Question, question: Question, today: string):
   const kind = kindOf(earlier.label);
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   const meanings = classify(wordsAfter(earlier.label, folded.split(' ')));
-  const isShort = !/\S \S+ \S/.test(folded);
-  const least = leastForWhole(question, isShort);
+  const words = folded.split(' ').length;
+  const least = leastForWhole(question, words < 3);
   if (meanings.some(({ label, share }) => label === 'whole' && share >= least)) return null;
   const [{ label: best, share }] = meanings.filter(({ label }) => label !== 'whole') as [Guess];
   if (best === 'another') return { ...another(earlier), isRefused: true };
-  if (isShort && share < SURE && isTip(earlier.label) && secondWord(question, earlier.label)) return earlier;
+  if (
+    isAboutStudy(earlier.label) &&
+    share < SURE &&
+    !subjects.length &&
+    words <= 5 &&
+    secondWord(question, earlier.label)
+  ) {
+    return { ...earlier, isAnswered: true };
+  }
   // Of many tips none is likely by itself. Then the question before helps to choose.
   const meant = share < SURE && shareOf(ofKind('advice', meanings)) >= share ? 'advice' : best;
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();

@@ -4,13 +4,13 @@ import type { StudyFacts } from '../study-facts';
 import { noAdvice } from './advice';
 import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
-import { another, answered, continued, isTip } from './follow-up';
+import { another, answered, continued, isAboutStudy } from './follow-up';
 import { kindOf } from './labels';
 import { notUnderstood } from './limits';
 import { type Answer, isLikely, likelihoodOf, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
 import { reportWords } from './report-words';
-import { secondWord } from './second-words';
+import { nothingMore, secondWord } from './second-words';
 import { fold } from './spoken-text';
 import { subjectOnly, subjectProgress } from './subject-answers';
 import { ask, isOwn, topicFor } from './topics';
@@ -54,8 +54,8 @@ function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Qu
   for (const i of asked.slice(-LATEST)) {
     const question = readQuestion(turns[i]!.content.slice(0, MAX_CHAT_MESSAGE), facts);
     if (earlier && question.label === 'greeting thanks') continue;
-    const whole = (earlier && continued(earlier, question, facts.today)) ?? question;
-    earlier = answered(whole, turns[i + 1], facts);
+    const whole: Question = (earlier && continued(earlier, question, facts.today)) ?? question;
+    earlier = { ...answered(whole, turns[i + 1], facts), isAnswered: false };
   }
   return earlier;
 }
@@ -90,14 +90,16 @@ export const builtInWriter: CoachWriter = {
     const isAskedAgain = fold(turns.at(-3)?.content ?? '') === fold(text);
     const saysNothing = (said: string) =>
       said === noAdvice || (!isAskedAgain && Boolean(turns.at(-2)?.content.includes(said)));
-    const others = async () => {
-      const more = earlier && !isOwn(earlier.label) && secondWord(whole, earlier.label);
-      if (more && isTip(earlier.label)) return more;
+    const isKnown = asked[0]!.isAnswered || (!asked[0]!.isTimeOnly && saysNothing(reply));
+    const others = async (before: string) => {
+      const more = isOwn(before) ? null : secondWord(whole, before);
+      if (more && !saysNothing(more) && isAboutStudy(before)) return more;
       const next = (await answerTo(asked.map(another), facts)).reply;
-      return saysNothing(next) ? more || reply : next;
+      if (!saysNothing(next)) return next;
+      return more ?? (isAboutStudy(before) || kindOf(before) === 'plan' ? nothingMore : reply);
     };
     return {
-      reply: earlier && !asked[0]!.isTimeOnly && saysNothing(reply) ? await others() : reply,
+      reply: earlier && isKnown ? await others(earlier.label) : reply,
       followUps: followUps.filter(each => fold(each) !== whole.folded),
     };
   },
