@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { feelingsIn, isInDanger, mayNeedHelp } from '../../server/tavik/built-in/message-kind';
 import { guessesOf } from '../../server/tavik/built-in/question';
-import { foldersIn, linesOf, questionsIn } from './examples';
+import { readyTexts } from '../../server/tavik/built-in/ready-answers';
+import { filesIn, foldersIn, linesOf, questionsIn } from './examples';
 
 test('of messages that nothing was learned from, hardly one is taken for something else', () => {
   const told = (kind: string) =>
@@ -26,4 +27,14 @@ test('of questions that nothing was learned from, most are understood', () => {
     const understood = questions.filter(({ text, label }) => guessesOf(text)[0]!.label === label);
     expect(understood.length / questions.length, name).toBeGreaterThan(least);
   }
+});
+
+test('whatever questions were taught to ask for word for word, there is a text for it', () => {
+  const labels = new Set(
+    filesIn('questions')
+      .flatMap(questionsIn)
+      .map(({ label }) => label),
+  );
+  const wanted = [...labels].filter(label => /^(?:advice|place|greeting) /.test(label));
+  expect(wanted.filter(label => !readyTexts.has(label))).toEqual([]);
 });

@@ -127,7 +127,9 @@ export function formulaAnswer(question: Question): string {
   const { folded } = question;
   const asked = formulasIn(question);
   const said = asksForUnit(folded) && units(folded, asked);
-  if (said && said.length) return paragraphs(...said);
+  // "فرمولش چیه واحدش چیه" asks for both
+  if (said && said.length)
+    return paragraphs(...(/فرمول.* (?:واحد|یکا)/.test(folded) ? write(asked) : []), ...said);
   const theme = asksForMany.test(folded) || !asked.length ? themeIn(folded) : undefined;
   if (theme) {
     return writeTheme(

@@ -113,7 +113,7 @@ export const callForHelp = paragraphs(
 export function prediction(question: Question, facts: StudyFacts): string {
   const { days, streak: inARow } = facts;
   return paragraphs(
-    'رتبه، نمره یا قبولی‌ات را نمی‌توانم پیش‌بینی کنم: من فقط مطالعه‌ی ثبت‌شده‌ات را می‌بینم، نه سؤال‌های امتحان و نه بقیه‌ی داوطلب‌ها را.',
+    'رتبه، نمره یا قبولی‌ات را نمی‌توانم پیش‌بینی کنم: من فقط مطالعه‌ی ثبت‌شده‌ات را می‌بینم، نه سؤال‌های امتحان و نه بقیه‌ی داوطلب‌ها را. مشاورت می‌تواند نمره‌ها و ترازت را با پذیرفته‌شده‌های سال‌های قبل مقایسه کند.',
     days.length > 0 &&
       `آنچه دست خودت است این است: ${PERIOD} ${fa(days.length)} روز درس خوانده‌ای${inARow > 1 ? ` و الان ${fa(inARow)} روز پشت سر هم` : ''}.`,
     facts.subjects.some(subject => subject.tests > 0) && tests(question, facts),

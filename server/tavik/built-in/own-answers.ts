@@ -70,7 +70,6 @@ const ofStudy = {
   'time-share': study.timeShares,
   overview: study.overview,
   'weak-point': study.weakPoint,
-  hours: study.hours,
   'start-hour': (question, facts) =>
     (question.spans.some(({ from, to }) => from === to) ? study.hours : withTip(study.hours, noStart))(
       question,
@@ -88,6 +87,8 @@ const ofStudy = {
 } satisfies Record<string, Answer>;
 
 const others = {
+  hours: (question, facts) =>
+    own.hasStudied(facts) ? study.hours(question, facts) : paragraphs(own.noStudyYet, sameHour),
   'when-to-study': withTip(study.hours, sameHour),
   'session-advice': withTip(sittings, shortBreaks),
   'test-speed': () => paragraphs(noSpeed, advice['faster-tests']),

@@ -10,7 +10,8 @@ type Text = string | ((facts: StudyFacts) => string);
 
 /** What is said word for word, by kind of question. */
 const tables = { advice: { ...advice, ...methods }, place: places, greeting: smallTalk };
-const texts = new Map(
+/** By the label of the questions that they answer. */
+export const readyTexts = new Map(
   Object.entries(tables).flatMap(([kind, table]) =>
     Object.entries<Text>(table).map(([name, text]): [string, Text] => [`${kind} ${name}`, text]),
   ),
@@ -26,6 +27,7 @@ const noOther = {
 };
 
 export function readyAnswer({ label, isRefused }: Question, facts: StudyFacts): string {
-  const text = texts.get(label) ?? (isRefused ? noOther : otherwise)[kindOf(label) as keyof typeof otherwise];
+  const text =
+    readyTexts.get(label) ?? (isRefused ? noOther : otherwise)[kindOf(label) as keyof typeof otherwise];
   return typeof text === 'string' ? text : text(facts);
 }
