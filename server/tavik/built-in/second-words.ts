@@ -5,6 +5,8 @@ import { kindOf, wantedOf } from './labels';
 const facts = new Set([
   ...['coefficients', 'exam-subjects', 'final-subjects', 'general-subjects', 'finals', 'rules-of-the-year'],
   ...['scaled-score', 'subgroups', 'quota', 'books-of-the-exam', 'how-average-is-made', 'universities'],
+  ...['needed-rank', 'teacher-university', 'years-of-university', 'lessons-of-the-year', 'about-a-field'],
+  ...['job-market', 'good-average', 'coursework-marks'],
   ...[
     'what-counts-in-average',
     'repair-of-grades',
