@@ -127,9 +127,10 @@ export function formulaAnswer(question: Question): string {
   const { folded } = question;
   const asked = formulasIn(question);
   const said = asksForUnit(folded) && units(folded, asked);
-  // "فرمولش چیه واحدش چیه" asks for both
-  if (said && said.length)
-    return paragraphs(...(/فرمول.* (?:واحد|یکا)/.test(folded) ? write(asked) : []), ...said);
+  if (said && said.length) {
+    const asksForBoth = /فرمول.* (?:واحد|یکا)/.test(folded); // "فرمولش چیه واحدش چیه"
+    return paragraphs(...(asksForBoth ? write(asked) : []), ...said);
+  }
   const theme = asksForMany.test(folded) || !asked.length ? themeIn(folded) : undefined;
   if (theme) {
     return writeTheme(
