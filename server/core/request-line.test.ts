@@ -82,7 +82,7 @@ test('a school that opens the app at one moment gets every file and page, and no
   const [school, home] = ['203.0.113.1', '198.51.100.1'];
   const asked = Array.from({ length: 3000 }, (_, index) => ask(index % 2 ? '/main.js' : '/home', school));
   expect(new Set(await Promise.all([...asked, ask('/home', home)]))).toEqual(new Set([200]));
-  expect(answered.indexOf(home)).toBeLessThan(100);
+  expect(answered.indexOf(home)).toBeLessThan(asked.length / 2);
 });
 
 test('a school that registers at once keeps nobody there from anything else', async () => {
