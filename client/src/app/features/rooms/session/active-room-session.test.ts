@@ -134,7 +134,7 @@ it('ends a record at once that was opened too late, for whoever studied', async 
   session.exit();
   user.set(null);
   starts[0]!.next(startAnswer);
-  expect(ended.mock.calls).toEqual([['record', 20]]);
+  expect(ended).toHaveBeenLastCalledWith('record', 20);
   expect([session.recordingFailed(), keep.mock.calls[0]![0].userId]).toEqual([false, 'sara']);
 });
 
@@ -157,13 +157,15 @@ it('tries once more to open a record, says when that fails too, and counts all o
   expect([session.recordingFailed(), ended.mock.calls]).toEqual([false, [['record', 64]]]);
 });
 
-it('opens no record any more once the student has left', async () => {
+it('once the student has left opens no record any more, and ends what the server may have opened', async () => {
   const session = TestBed.inject(ActiveRoomSession);
   session.enter(room);
   starts[0]!.error(new Error());
   await wait(4000);
   starts[1]!.error(new Error());
   session.exit();
+  const [, , recordId] = starts[0]!.asked as unknown[];
+  expect(ended.mock.calls).toEqual([[recordId, 4]]);
   back.next();
   await wait(0); // what a subscriber throws comes up here
   expect([session.recordingFailed(), starts.length]).toEqual([false, 2]);
@@ -191,7 +193,7 @@ it.each([
   session.enter(room);
   starts[0]!.next(startAnswer);
   end();
-  expect([session.isActive(), ended.mock.calls.length]).toEqual([false, 1]);
+  expect([session.isActive(), ended.mock.lastCall]).toEqual([false, ['record', 0]]);
 });
 
 it('says so only when time of an earlier session was saved', async () => {

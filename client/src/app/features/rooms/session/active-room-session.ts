@@ -92,8 +92,8 @@ export class ActiveRoomSession {
   private record: OpenRecord | null = null;
   /** Raised with every entry and exit: answers from before are stale. */
   private run = 0;
-  /** Of the record to be opened: also a second try opens no other. */
-  private recordId = '';
+  /** The record to be opened: also a second try opens no other. */
+  private asked = { id: '', userId: '' };
 
   constructor() {
     const { client } = this;
@@ -131,7 +131,7 @@ export class ActiveRoomSession {
     this.stayedMs = timeSince();
     this._room.set(room);
     this.ticker = setInterval(() => this.tick(), 1000);
-    this.recordId = randomId();
+    this.asked = { id: randomId(), userId: this.user()!.id };
     this.openRecord(++this.run, () => {
       this.retry = setTimeout(() => this.openRecord(this.run), RETRY_MS);
     });
@@ -147,7 +147,9 @@ export class ActiveRoomSession {
     this._recordingFailed.set(false);
     if (this.pageRoomId() !== room.id) void this.client.exitRoom(room.id);
     this.stayed = this.elapsed();
-    this.record?.end(this.stayed);
+    // Without an answer the server may have opened it nevertheless.
+    const record = this.record ?? this.records.keep({ ...this.asked, seconds: this.stayed });
+    record.end(this.stayed);
     this.record = null;
     this.api.leaveDailyRoom().subscribe({ error: () => undefined });
     this._room.set(null);
@@ -197,8 +199,8 @@ export class ActiveRoomSession {
 
   private openRecord(run: number, fail = () => this._recordingFailed.set(true)) {
     this._recordingFailed.set(false);
-    const { id: userId } = this.user()!; // who may have signed out when the answer comes
-    this.study.startRoomSession(this.room()!.id, this.elapsed(), this.recordId).subscribe({
+    const { id: newId, userId } = this.asked; // who may have signed out when the answer comes
+    this.study.startRoomSession(this.room()!.id, this.elapsed(), newId).subscribe({
       next: ({ id }) => {
         const record = this.records.keep({ id, userId, seconds: this.elapsed() });
         if (run !== this.run) return record.end(this.stayed); // it comes too late
