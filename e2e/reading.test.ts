@@ -1,7 +1,9 @@
-import { expect, type Locator, type Page, test } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import type { RoomEditRequest } from '#contract/rooms';
 import { MAX_SUBJECT_LENGTH } from '#contract/rules/activity';
+import { test } from './own-server';
 import { logElsewhere, signUp } from './student';
+import { noon, setTime } from './time';
 
 test.use({ viewport: { width: 320, height: 640 }, contextOptions: { reducedMotion: 'reduce' } });
 
@@ -61,6 +63,7 @@ test('a report has room for the longest name of a subject', async ({ page }) => 
 });
 
 test('on a small phone with the largest text nothing lies on what matters', async ({ page }) => {
+  await setTime(page, noon); // there was time for so many minutes today
   await page.addInitScript(() => localStorage.setItem('ketavo_font_scale', '130'));
   const student = await signUp(page);
   await logElsewhere(page, student, { minutes: 333 });
