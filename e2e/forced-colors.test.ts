@@ -2,6 +2,7 @@ import { expect, type Locator, test } from '@playwright/test';
 import sharp from 'sharp';
 import { findAccessibilityFaults } from './accessibility';
 import { logElsewhere, signUp } from './student';
+import { noon } from './time';
 
 test.use({ forcedColors: 'active' });
 
@@ -17,7 +18,8 @@ test('in forced colours one sees what is switched on and how much was studied, a
   page,
 }) => {
   const student = await signUp(page);
-  await logElsewhere(page, student, { minutes: 30, subjectName: 'ریاضی' });
+  const sinceYesterdayNoon = (Date.now() - noon.getTime()) / 60_000 + 24 * 60; // its week has begun before
+  await logElsewhere(page, student, { minutes: 30, ago: sinceYesterdayNoon, subjectName: 'ریاضی' });
   await page.goto('/settings?tab=privacy');
   const privacy = page.getByRole('switch', { name: 'پروفایل عمومی' });
   await expect(privacy).toBeEnabled();
@@ -28,8 +30,8 @@ test('in forced colours one sees what is switched on and how much was studied, a
   await expect.poll(() => coloursOf(privacy)).not.toBe(before);
 
   await page.goto('/analytics');
-  const thisWeek = page.getByRole('list', { name: 'روند مطالعه هفتگی' }).getByRole('img').last();
-  await expect(async () => expect(await coloursOf(thisWeek)).not.toBe(EMPTY)).toPass();
+  const week = page.getByRole('list', { name: 'روند مطالعه هفتگی' }).getByRole('img', { name: /^30 دقیقه/ });
+  await expect(async () => expect(await coloursOf(week)).not.toBe(EMPTY)).toPass();
 
   const faults: Record<string, unknown> = {};
   for (const screen of ['home', 'leaderboard', 'activity']) {

@@ -6,7 +6,7 @@ import { SmsOutbox } from './identity/sms';
 import { SmsGateway } from './identity/sms-gateway';
 import { keptPushKeys } from './notifications/push/push-keys';
 import { createServer } from './server';
-import { keptSecret, readSettings, type Settings } from './operator-settings';
+import { createDataFolder, keptSecret, readSettings, type Settings } from './operator-settings';
 import { describeStartFailure } from './start-failure';
 import { ownAddresses } from './voice/media/embedded/media-address';
 import { outsideMedia, SharedMedia } from './voice/media/media';
@@ -25,6 +25,7 @@ const endWithReason = (error: Error) => {
   process.exit(1);
 };
 process.once('uncaughtException', endWithReason);
+createDataFolder(dataFolder);
 const { smsUrl, smsKey, mediaKey, mediaSecret, mediaAddresses, ...rest } = outside;
 const tokenSecret = rest.tokenSecret ?? keptSecret(dataFolder);
 

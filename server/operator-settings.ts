@@ -1,6 +1,6 @@
 import { createECDH, randomBytes } from 'node:crypto';
-import { existsSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { existsSync, mkdirSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
 import * as z from 'zod';
 import { keptFile } from './core/kept-file';
 
@@ -156,6 +156,17 @@ function arePushKeys(publicKey = '', privateKey = ''): boolean {
     return false;
   }
   return pair.getPublicKey('base64url') === publicKey.replace(/=+$/, '');
+}
+
+/** `mkdirSync` with `recursive` does not return in Node 20 where nobody can make a folder, as in `/proc`. */
+export function createDataFolder(path: string) {
+  if (existsSync(path)) return;
+  createDataFolder(dirname(path));
+  try {
+    mkdirSync(path);
+  } catch (error) {
+    if (!existsSync(path)) throw error; // else another server has just made it
+  }
 }
 
 /** A random secret, made at the first start. */

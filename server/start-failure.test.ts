@@ -4,7 +4,7 @@ import { createServer } from 'node:net';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { connect, openDatabase } from './core/database';
 import { migrate } from './core/migrations';
-import { keptSecret } from './operator-settings';
+import { createDataFolder, keptSecret } from './operator-settings';
 import { describeStartFailure } from './start-failure';
 import { createDatabase } from './test/server';
 
@@ -35,6 +35,7 @@ test.each([
   ['PORT 4000 is taken', async () => listen('127.0.0.1', await listen('127.0.0.1'))],
   ['HOST 203.0.113.1 is no address of this machine', () => listen('203.0.113.1')],
   ["DATA_FOLDER can't be used", async () => keptSecret('package.json/data')],
+  ["DATA_FOLDER can't be used", async () => createDataFolder('/proc/no/folder')],
   ["DATA_FOLDER can't be used: ENOSPC", async () => Promise.reject(fullDisk)],
   ['The user of DATABASE_URL must own the database', migrateAsStranger],
 ])('whoever starts the server reads in one line: %s', async (sentence, fail) => {

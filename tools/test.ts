@@ -2,7 +2,7 @@
 // subsystem, in a folder and on a port of their own: `npm run test:one rooms`.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, readdirSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { PassThrough } from 'node:stream';
 import { freePort } from '../server/test/free-port';
 
@@ -86,7 +86,8 @@ async function stagesOf(word: string): Promise<Stage[]> {
   const server = [...testsIn('server'), ...testsIn('tools')];
   const client = testsIn('client/src/app');
   const browser = testsIn('e2e');
-  const builds = browser.length ? [build, ...(word === 'gallery' ? [gallery] : [])] : [];
+  const needsGallery = browser.some(path => readFileSync(path, 'utf8').includes("from './gallery'"));
+  const builds = browser.length ? [build, ...(needsGallery ? [gallery] : [])] : [];
   const found: Stage[] = [];
   if (server.length) found.push({ name: 'server', command: `vitest run ${server.join(' ')}` });
   if (client.length) {

@@ -16,7 +16,7 @@ const repeat = (times: number, path: (index: number) => string) =>
 export const backdrops = {
   'aurora-night': [
     glow('86% 56% at 88% -4%', 'rgba(52,211,153,0.22)'),
-    glow('72% 54% at 4% 2%', 'rgba(99,102,241,0.32)'),
+    glow('72% 54% at 4% 2%', 'rgba(99,102,241,0.3)'),
     glow('90% 48% at 50% 108%', 'rgba(30,64,175,0.4)'),
     'linear-gradient(#070B18, #0B1330 50%, #070B18)',
   ].join(),
