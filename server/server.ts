@@ -14,6 +14,7 @@ import { migrate } from './core/migrations';
 import { subscribe } from './core/events';
 import { Hub, serveHubs } from './core/hub';
 import { JobRunner } from './core/job-runner';
+import { serveLastingFiles } from './core/lasting-files';
 import type { LogFormat } from './core/log';
 import { securityHeaders } from './core/security-headers';
 import type { Context } from './subsystem';
@@ -23,7 +24,7 @@ import { SmsOutbox } from './identity/sms';
 import { newPushKeys } from './notifications/push/push-keys';
 import { serveMusic } from './music/serve-music';
 import { subsystems } from './subsystems';
-import { serveUploads } from './uploads/serve-uploads';
+import { PictureStore } from './uploads/picture-store';
 import { noMedia } from './voice/media/media';
 import { serveMedia } from './voice/media/serve-media';
 
@@ -108,7 +109,7 @@ export async function createServer(
   await context.jobs.start(Object.fromEntries(handlers.map(([kind, handler]) => [kind, handler(context)])));
   api.addHook('preClose', () => context.jobs.stop());
 
-  await serveUploads(api, given.dataFolder);
+  await serveLastingFiles(api, '/uploads/', new PictureStore(given.dataFolder).folder);
   await serveMusic(api);
   await serveOperatorFiles(api, given.dataFolder);
   serveCrawlerFiles(api, context.webUrl);

@@ -1,8 +1,7 @@
-import files from '@fastify/static';
-import { mkdirSync } from 'node:fs';
 import type { StudyEndpoints } from '#contract/study';
 import type { Api } from '../core/api';
 import { endpoints } from '../core/endpoints';
+import { serveLastingFiles } from '../core/lasting-files';
 import { fileOf, MUSIC_FOLDER } from './music-files';
 import { tracks } from './tracks';
 
@@ -20,18 +19,5 @@ export async function serveMusic(api: Api) {
     { prefix: '/api/v1' },
   );
 
-  mkdirSync(MUSIC_FOLDER, { recursive: true }); // nothing may have been built yet
-  await api.register(files, {
-    root: MUSIC_FOLDER,
-    prefix: ADDRESS,
-    decorateReply: false,
-    index: false,
-    cacheControl: false,
-    setHeaders: reply => {
-      void reply.headers({
-        'cache-control': 'public, max-age=31536000, immutable',
-        'cross-origin-resource-policy': 'cross-origin',
-      });
-    },
-  });
+  await serveLastingFiles(api, ADDRESS, MUSIC_FOLDER);
 }

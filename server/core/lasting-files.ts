@@ -1,15 +1,13 @@
 import files from '@fastify/static';
 import { mkdirSync } from 'node:fs';
-import type { Api } from '../core/api';
-import { PictureStore } from './picture-store';
+import type { Api } from './api';
 
-/** Serves what people uploaded. Each address keeps its content for ever, and a canvas may draw it. */
-export async function serveUploads(api: Api, dataFolder: string) {
-  const { folder: root } = new PictureStore(dataFolder);
+/** Serves the files of a folder, each of which keeps its content for ever. A canvas may draw them. */
+export async function serveLastingFiles(api: Api, prefix: string, root: string) {
   mkdirSync(root, { recursive: true });
   await api.register(files, {
     root,
-    prefix: '/uploads/',
+    prefix,
     decorateReply: false,
     index: false,
     cacheControl: false,
