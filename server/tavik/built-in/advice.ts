@@ -1,5 +1,5 @@
 import type { StudyFacts } from '../study-facts';
-import { goalLine, sittings } from './answers';
+import { goalLine, sittings } from './fact-answers';
 import { cardsToReview } from './card-answers';
 import { numbered, paragraphs } from './words';
 

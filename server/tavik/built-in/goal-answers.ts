@@ -1,12 +1,12 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
-import { goalLine } from './answers';
+import { goalLine } from './fact-answers';
 import { findExams, namesExam, usualMinutes, verdict } from './exam-plan';
 import { howMuch } from './habits';
 import type { Question } from './question';
 import { minutesMore, minutesNamed } from './question-day';
 import { ALL_TIME, findSpans, lastDays, type Span } from './spans';
-import { spanOf } from './study-answer';
+import { spanOf } from './history-answers';
 import { daysWith, minutesOf, ranked, when } from './study-figures';
 import { daysBetween, dayText, fa, paragraphs, percentText, quote } from './words';
 

@@ -1,6 +1,6 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
-import { tests } from './answers';
+import { tests } from './fact-answers';
 import { isEntranceExam, timeForSubject, usualMinutes, verdict } from './exam-plan';
 import type { Question } from './question';
 import { minutesNamed } from './question-day';

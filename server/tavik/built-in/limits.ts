@@ -1,5 +1,5 @@
 import type { StudyFacts } from '../study-facts';
-import { PERIOD, tests } from './answers';
+import { PERIOD, tests } from './fact-answers';
 import { canAskAbout, noQuestions } from './exam-offers';
 import { namesExam } from './exam-plan';
 import { formulaAnswer, formulasIn } from './formulas';

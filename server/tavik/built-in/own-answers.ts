@@ -1,5 +1,5 @@
 import { advice } from './advice';
-import * as own from './answers';
+import * as own from './fact-answers';
 import { places } from './app-guide';
 import * as calendar from './calendar-answers';
 import * as cards from './card-answers';
@@ -7,7 +7,7 @@ import { comparedExams, examPlan } from './exam-plan';
 import * as goals from './goal-answers';
 import { wantedOf } from './labels';
 import type { Answer } from './question';
-import * as study from './study-answer';
+import * as study from './history-answers';
 import { extremePeriod, extremeSubject } from './study-extremes';
 import { catchUp, forecast, progress, subjectsProgress } from './study-progress';
 import { paragraphs } from './words';

@@ -1,5 +1,5 @@
 import type { StudyFacts } from '../study-facts';
-import { goalLine } from './answers';
+import { goalLine } from './fact-answers';
 import { paragraphs } from './words';
 
 /** What students say without asking for anything, and what a friend would say to it. */

@@ -3,7 +3,7 @@ import { jalaliMonthRange, jalaliOfDayKey } from '#contract/rules/jalali';
 import type { Answer, Question } from './question';
 import { ALL_TIME, daysText, lastDays, weekOf } from './spans';
 import { holds } from './spoken-text';
-import { leftOut, nameOf, rowsOf, spanOf } from './study-answer';
+import { leftOut, nameOf, rowsOf, spanOf } from './history-answers';
 import { daysOf, figures, ranked, studied, when } from './study-figures';
 import { dayPlus, daysBetween, dayText, monthName, paragraphs, weekdayName, weekdayOf } from './words';
 

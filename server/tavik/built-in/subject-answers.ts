@@ -1,7 +1,7 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { advice, noAdvice } from './advice';
-import { hasStudied, PERIOD, tests, whatNow } from './answers';
+import { hasStudied, PERIOD, tests, whatNow } from './fact-answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
 import { examPlan, findExams, mistakenTopics, subjectsToRevise, usualMinutes } from './exam-plan';
 import type { Question } from './question';

@@ -1,4 +1,4 @@
-import * as answers from './answers';
+import * as answers from './fact-answers';
 import { examResults } from './exam-results';
 import { formulaAnswer } from './formulas';
 import * as habits from './habits';

@@ -1,4 +1,4 @@
-// What the newest facts tell: where to go on, and how the last weeks went.
+// From the newest `StudyFacts`: where to go on, and how the last weeks went.
 import { levelOf } from '#contract/rules/level';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';

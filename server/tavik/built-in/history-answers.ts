@@ -1,10 +1,10 @@
-// What was studied in the days that a question names, from the student's whole history.
+// From `StudyFacts.history`: what was studied in the days that a question names.
 import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FIRST_HOURS, PARTS } from '../../analytics/charts';
 import { subjectTable } from '../../study/subject-table';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
-import { streak, totals } from './answers';
+import { streak, totals } from './fact-answers';
 import { named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
 import { subjectsOfExam, verdict } from './exam-plan';
 import { type Answer, isSubject, type Question } from './question';
