@@ -6,7 +6,7 @@ import type { TodayStats } from '#contract/study';
 import { findFaultsInThemes } from './accessibility';
 import { test } from './own-server';
 import { signUp } from './student';
-import { noon, passMinutes, setTime } from './time';
+import { holdTimers, noon, passMinutes, setTime } from './time';
 
 test.use({ viewport: { width: 390, height: 844 } });
 
@@ -185,6 +185,20 @@ test('the chat fits into a low window, whatever floats there', async ({ page }) 
   await page.keyboard.press('Escape');
   await button(page, 'گفتگوی اتاق').click();
   await expect(button(page, 'بستن گفتگو')).toBeInViewport({ ratio: 1 });
+});
+
+test('what a room says of its saved settings covers no invite code that is opened next', async ({ page }) => {
+  await holdTimers(page, 5200); // the message stays
+  const { id } = await createRoom(page, await signUp(page));
+  await page.goto(`/rooms/${id}`);
+  await button(page, 'تنظیمات اتاق').click();
+  await button(page, 'ذخیره تغییرات').click();
+  const message = page.locator('app-notification-toast').getByText('تغییرات ذخیره شد');
+  await expect(message).toBeVisible();
+  await button(page, 'دعوت').click();
+  await button(page, 'ساخت کد دعوت').click();
+  await page.getByRole('dialog').locator('.code b').click({ trial: true });
+  await expect(message).toBeVisible();
 });
 
 test('study in a room begins at once while the live connection hangs, and counts for the room', async ({

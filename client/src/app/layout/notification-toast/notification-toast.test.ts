@@ -3,7 +3,6 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { NotificationCenterService } from '#app/core/notifications/notification-center-service';
-import { ModalCounter } from '#app/shared/modals/modal-counter';
 import { NotificationToast } from './notification-toast';
 
 let center: NotificationCenterService;
@@ -62,21 +61,4 @@ it('a word of the app itself can be tapped away without a request', async () => 
   await after(0);
   expect(shown()).toBeUndefined();
   TestBed.inject(HttpTestingController).verify();
-});
-
-it.each([
-  ['success', undefined],
-  ['error', 'پیام'],
-] as const)('a sheet that opens has a message of tone %s leave: %s stays', async (tone, left) => {
-  const modals = TestBed.inject(ModalCounter);
-  modals.enter();
-  await after(0);
-  await say('پیام', '', tone);
-  modals.leave(); // the sheet in which it was said
-  await after(230);
-  expect(shown()).toBe('پیام');
-  modals.enter();
-  await after(0);
-  await after(230);
-  expect(shown()).toBe(left);
 });

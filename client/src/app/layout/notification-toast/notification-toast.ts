@@ -38,12 +38,14 @@ const icons: Record<ToastTone, string> = {
   host: {
     'aria-atomic': 'true',
     '[attr.aria-live]': "tone() === 'error' ? 'assertive' : 'polite'",
+    '[class.over-modal]': 'modals.open()',
     '[attr.role]': "item() ? (tone() === 'error' ? 'alert' : 'status') : null",
   },
 })
 export class NotificationToast {
   private readonly notifications = inject(NotificationCenterService);
   private readonly links = inject(NotificationLinks);
+  protected readonly modals = inject(ModalCounter);
   protected readonly item = this.notifications.incoming;
   protected readonly tone = computed(() => this.item()?.tone ?? 'info');
   protected readonly icon = computed(() => icons[this.tone()]);
@@ -55,14 +57,6 @@ export class NotificationToast {
     effect(() => {
       const item = this.item();
       untracked(() => this.show(item));
-    });
-    const modals = inject(ModalCounter).count;
-    let before = modals();
-    effect(() => {
-      const isOpened = modals() > before;
-      before = modals();
-      // What went well before is no reason to cover what the user has opened since.
-      if (isOpened && untracked(this.tone) === 'success') this.startLeaving();
     });
     inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
   }
