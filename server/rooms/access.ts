@@ -23,18 +23,19 @@ export interface RoomAccess extends RoomUser {
   /** Null for a visitor. */
   role: RoomRole | null;
   permissions: RoomPermission[];
+  /** How their membership ended, if they had one. */
+  ended: 'left' | 'not-member' | null;
   /** Why the room is shut to the user; null if it is open. Strangers of a private room are denied. */
   denial: RoomAccessReason | null;
   /** Null for good. */
   banEndsAt: Date | null;
 }
 
-interface Row extends Pick<RoomAccess, 'title' | 'isPublic' | 'voiceEnabled' | 'pttEnabled' | 'banEndsAt'> {
+interface Row extends Omit<RoomAccess, keyof RoomUser | 'role' | 'permissions' | 'denial'> {
   id: string;
   isClosed: boolean;
   isBanned: boolean;
   role: number | null;
-  ended: 'left' | 'not-member' | null;
 }
 
 /** Undefined without such a room. */
@@ -52,8 +53,8 @@ export async function findAccess(
         and (ends_at is null or ends_at > ${now})
     where rooms.id = ${roomId}`;
   if (!row) return undefined;
-  const { id, isClosed, isBanned, ended, ...room } = row;
-  const role = row.role === null || ended || isBanned ? null : ROLES[row.role]!;
+  const { id, isClosed, isBanned, ...room } = row;
+  const role = row.role === null || room.ended || isBanned ? null : ROLES[row.role]!;
   const isOpen = role !== null || room.isPublic;
   return {
     ...room,
@@ -61,7 +62,7 @@ export async function findAccess(
     roomId: id,
     role,
     permissions: permissionsOf(role, room.isPublic),
-    denial: isBanned ? 'banned' : isClosed ? 'closed' : isOpen ? null : (ended ?? 'denied'),
+    denial: isBanned ? 'banned' : isClosed ? 'closed' : isOpen ? null : (room.ended ?? 'denied'),
   };
 }
 

@@ -1,11 +1,9 @@
-import type { RoomAccessReason } from '#contract/rooms';
 import type { Query } from '../core/database';
 
 export interface Ejection {
   roomId: string;
   /** Null for everybody, when the room closes or has no more calls. */
   userId: string | null;
-  reason: RoomAccessReason | 'no-calls';
 }
 
 type Listener = (tx: Query, ejection: Ejection) => Promise<unknown>;

@@ -97,7 +97,7 @@ export async function ejectMember(
     await publishOnlineCount(tx, roomId);
   }
   await publish(tx, userGroupOf(userId), 'RoomAccessDenied', roomId, reason);
-  await announceEjection(tx, { roomId, userId, reason });
+  await announceEjection(tx, { roomId, userId });
   await publishRoomChange(tx, roomId);
 }
 
@@ -109,5 +109,5 @@ export async function closeRoom(tx: Query, roomId: string, now: Date) {
   await tx`delete from rooms.connections where room_id = ${roomId}`;
   await tx`delete from rooms.invitations where room_id = ${roomId}`;
   await publish(tx, roomId, 'RoomClosed', roomId);
-  await announceEjection(tx, { roomId, userId: null, reason: 'closed' });
+  await announceEjection(tx, { roomId, userId: null });
 }

@@ -136,7 +136,7 @@ export async function editRoom(
     await tx`update rooms.rooms set ${tx(settingsOf(request))} where id = ${roomId}`;
     if (room.isPublic && !request.isPublic) await sendVisitorsAway(tx, roomId);
     if (room.voiceEnabled && !request.voiceEnabled) {
-      await announceEjection(tx, { roomId, userId: null, reason: 'no-calls' });
+      await announceEjection(tx, { roomId, userId: null });
     }
     await publishRoomChange(tx, roomId);
   });

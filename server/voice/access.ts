@@ -24,6 +24,7 @@ export async function refusalToCall(
     refusal: new Refusal(status, code, message),
   });
   if (access?.denial === 'banned') return refuse(403, 'Voice.Banned', 'دسترسی شما به این اتاق بسته شده است.');
+  if (access?.ended === 'left') return refuse(403, 'Voice.Room.Left', 'شما از این اتاق خارج شده‌اید.');
   if (!access || access.denial) return refuse(404, 'Voice.Room.NotAccessible', 'این اتاق پیدا نشد.');
   if (!access.voiceEnabled || !access.permissions.includes('StartVoice')) {
     return refuse(403, 'Voice.Room.Restricted', 'اجازه ورود به ویس چت این اتاق را ندارید.');

@@ -14,6 +14,7 @@ import { endpoints } from '../core/endpoints';
 import type { Context } from '../subsystem';
 import { requireMembership } from '../rooms/access';
 import { whenEjected } from '../rooms/ejections';
+import { refusalToCall } from './access';
 import { type Device, endSession, findSession, endParticipation, lockOpenSession } from './calls';
 import { joinCall } from './joining';
 import { distributeKey, listOwnCopies, listRecipients, registerDevice } from './keys';
@@ -25,15 +26,15 @@ const body = z.object({});
 
 export function voiceRoutes(api: Api, context: Context) {
   const { sql, now } = context;
-  const stop = whenEjected(async (tx, { roomId, userId, reason }) => {
+  const stop = whenEjected(async (tx, { roomId, userId }) => {
     const [open] = await tx<[{ id: string }?]>`
       select id from voice.sessions where room_id = ${roomId} and ended_at is null`;
     const session = open && (await lockOpenSession(tx, open.id));
     if (!session) return;
     if (userId === null) await endSession(tx, session, now(), 'host');
     else {
-      const codes: Partial<Record<typeof reason, string>> = { banned: 'Voice.Banned', left: 'left' };
-      await endParticipation(tx, session, userId, now(), codes[reason] ?? 'Voice.Room.NotAccessible');
+      const { refusal } = await refusalToCall(tx, { userId, roomId }, now());
+      await endParticipation(tx, session, userId, now(), refusal?.code);
     }
   });
   api.addHook('onClose', async () => stop());

@@ -283,13 +283,15 @@ test('a call ends when the host switches calls off', async () => {
   await expect(call(server, omid, roomId)).rejects.toThrow('Voice.Room.Restricted');
 });
 
-test('whoever leaves the room on another device is told that they left', async () => {
+test('whoever leaves the room on another device is told that they left, also when they missed it', async () => {
   const server = await start();
   const [sara, omid] = [await server.signUp(), await server.signUp()];
   const roomId = await roomOf(sara, omid);
-  const { sessionId, hears } = await call(server, omid, roomId);
+  const { sessionId, identity, hears } = await call(server, omid, roomId);
   await omid.delete(`/rooms/${roomId}/leave`);
-  await hears('VoiceRemoved', sessionId, omid.id, 'left');
+  await hears('VoiceRemoved', sessionId, omid.id, 'Voice.Room.Left');
+  const resumed = { resumeIdentity: identity, resumeSessionId: sessionId };
+  await expect(call(server, omid, roomId, resumed)).rejects.toThrow('Voice.Room.Left');
 });
 
 test('a call is on one device of a user, and outlives a lost connection for a while', async () => {

@@ -102,7 +102,7 @@ it('orders the people of a call, and puts the loudest in front', () => {
 it('says why somebody was put out, and how to allow the microphone again', () => {
   const over = 'این گفتگوی صوتی به پایان رسیده است.';
   const byModerator = 'مدیر اتاق شما را از این گفتگو خارج کرد.';
-  expect(['ended', 'VoiceSession.Ended', 'left', 'kicked', null].map(ejectionMessage)).toEqual([
+  expect(['ended', 'VoiceSession.Ended', 'Voice.Room.Left', 'kicked', null].map(ejectionMessage)).toEqual([
     over,
     over,
     'از این اتاق خارج شدید.',

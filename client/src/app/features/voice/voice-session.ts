@@ -29,6 +29,7 @@ const FINAL_CODES = [
   'Voice.Banned',
   'Voice.Room.Restricted',
   'Voice.Room.NotAccessible',
+  'Voice.Room.Left',
   'VoiceSession.Ended',
   'VoiceSession.NotFound',
   'Voice.Disabled',
