@@ -271,7 +271,15 @@ function learnQuestions(): Learned {
 /** Most messages are about what was spoken of before. Any question is whole by itself, wherever it comes. */
 function learnFollowUps(): Learned {
   const random = randomNumbers();
-  const leaning = filesIn('follow-ups').flatMap(followUpsIn);
+  const tips = [...new Set(questions.map(({ label }) => label))].filter(label => /^advice /.test(label));
+  // What holds after any tip is learned after several.
+  const leaning = filesIn('follow-ups')
+    .flatMap(followUpsIn)
+    .flatMap(example =>
+      example.before === 'advice'
+        ? [0, 1, 2].map(() => ({ ...example, before: tips[Math.floor(random() * tips.length)]! }))
+        : example,
+    );
   const short = new Set(leaning.map(({ text }) => text));
   const whole = questions
     .filter(({ text }, at) => at % 2 === 0 && !short.has(text))

@@ -3,7 +3,7 @@ import { type ComingEvent, FACT_DAYS, type StudyFacts } from '../study-facts';
 import { neglectedSubjects, share } from './compared-subjects';
 import { findSubjects, isSubject, type Question } from './question';
 import { type ExamToPrepare, LONGEST_PLAN, onlyDay, plannedDays, planTable, timeText } from './plan-days';
-import { daysOfExams } from './question-day';
+import { counts, daysOfExams, numberOf } from './question-day';
 import { fold, holds, nameIn } from './spoken-text';
 import {
   dayPlus,
@@ -274,7 +274,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   );
   const minutes = minutesADay(question, facts);
   if (!isForAll && left <= 1) {
-    return paragraphs(opening, left === 1 ? lastDay(minutes, isOneChapter.test(folded)) : examToday);
+    return paragraphs(opening, left === 1 ? lastDay(question, minutes) : examToday);
   }
 
   const prepared = [...new Set(exams.flatMap(({ subjects }) => subjects))];
@@ -345,9 +345,16 @@ const whatToChange =
 const examToday = 'امروز درس تازه شروع نکن: خلاصه‌ها و اشتباه‌های قبلی‌ات را مرور کن و زود بخواب.';
 /** But not "تا فصل ۲" */
 const isOneChapter = /(?<!تا )(?:فصل (?:1|یک|اول|2|دو)|(?:^| )(?:یه|یک|1) (?:فصل|درس))/;
-const lastDay = (minutes: number, isShort: boolean) =>
-  paragraphs(
-    isShort ? 'برای همین بخش یک روز بس است:' : 'با یک روز نمی‌شود همه‌چیز را خواند، پس مهم‌ترین‌ها را بخوان:',
+const chapters = new RegExp(`(?:^| )(\\d{1,2}|${Object.keys(counts).join('|')}) ?(?:تا )?(?:فصل|درس)`);
+function lastDay({ folded, minutes: named }: Question, minutes: number): string {
+  const count = numberOf(chapters.exec(folded)?.[1] ?? '0');
+  const isShort = isOneChapter.test(folded) || count === 2;
+  const withTime = named === null ? 'با یک روز' : `با ${formatMinutesText(named)}`;
+  return paragraphs(
+    isShort
+      ? 'برای همین بخش یک روز بس است:'
+      : `${withTime} نمی‌شود همه‌چیز را خواند، پس مهم‌ترین‌ها را بخوان:`,
+    count > 2 && `وقتت را میان هر ${fa(count)} بخش تقسیم کن، و از سنگین‌ترین شروع کن.`,
     numbered([
       '**۱۰ دقیقه:** مبحث‌ها را بنویس و پرتکرارترین‌ها را علامت بزن.',
       `**${formatMinutesText(Math.max(30, 5 * Math.round(minutes / 10)))}:** خلاصه و مثال‌های حل‌شده‌ی همان‌ها را مرور کن.`,
@@ -355,3 +362,4 @@ const lastDay = (minutes: number, isShort: boolean) =>
       'شب زود بخواب؛ بی‌خوابی بیشتر از یک مبحثِ نخوانده نمره کم می‌کند.',
     ]),
   );
+}

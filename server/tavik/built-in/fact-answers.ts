@@ -152,7 +152,8 @@ export function whatNow(question: Question, facts: StudyFacts): string {
     const goal = isTomorrow && `فردا هدفت **${formatMinutesText(facts.dailyGoalMinutes)}** است.`;
     return paragraphs(opening, numbered(tasks.slice(0, 5).map(({ text }) => text)), goal || goalLine(facts));
   }
-  if (question.minutes !== null && subjectsToRevise(facts).length) {
+  const isPlan = kindOf(question.label) === 'plan' && !hasStudied(facts);
+  if ((question.minutes !== null || isPlan) && subjectsToRevise(facts).length) {
     return examPlan({ ...question, planDay: planDay ?? 0 }, facts);
   }
   if (hasStudied(facts)) {

@@ -8,17 +8,14 @@ import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import type { Wanted } from './own-answers';
 import { findSubjects, guessesOf, isLikely, likelihoodOf, type Question } from './question';
 import { daysUntilNamed } from './question-day';
-import { secondWord } from './second-words';
+import { secondWords } from './second-words';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
 import { isOwn, type QuestionKind } from './topics';
 
 /** Their answers are tips. */
-const isTip = (label: string) => tipKinds.has(kindOf(label)) || tips.has(wantedOf(label));
+export const givesTip = (label: string) => tipKinds.has(kindOf(label)) || tips.has(wantedOf(label));
 const tipKinds = new Set(['advice', 'motivation']);
-/** Whoever asks on about these answers wants no other tip. */
-export const isAboutStudy = (label: string) => isTip(label) || aboutStudy.has(kindOf(label));
-const aboutStudy = new Set(['how-much', 'grades', 'come-back', 'past-exam']);
 const tips = new Set<string | undefined>([
   ...(['session-advice', 'when-to-study', 'careless', 'fewer-mistakes', 'test-speed'] satisfies Wanted[]),
 ]);
@@ -56,13 +53,14 @@ const sameKind: Partial<Record<string, Continue>> = {
     if (/^فرمولش/.test(folded)) {
       return { ...earlier, folded: earlier.folded.replace(/واحد|یکا/, 'فرمول') };
     }
-    if (!isRest(question)) return null;
     const name = formulaGoingOn(earlier.folded, folded);
-    return name || asksSame.test(folded) ? { ...earlier, folded: `فرمول ${name ?? folded}` } : null;
+    if (name) return { ...earlier, folded: `فرمول ${name}` };
+    return asksSame.test(folded) ? { ...earlier, folded: `فرمول ${folded}` } : null;
   },
   plan: planContinued,
 };
 
+const aDay = holds('روزی', 'در روز');
 const asksForFirstDay = holds('از کجا', 'از کدوم', 'اول');
 
 /** The same plan, but for what the message says of it: "سبک ترش کن", "جمعه چی بخونم پس", "سه شنبه ها کلاس دارم" */
@@ -126,11 +124,13 @@ export function another(question: Question): Question {
   const kind = kindOf(label);
   if (kind === 'place') return question;
   if (kind === 'advice') return { ...question, label: likeliest(kind, guesses, label) };
-  return isTip(label)
+  return givesTip(label)
     ? meaning(question, likeliest('advice', guesses))
     : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
 }
 
+/** Then a message is whole by itself, unless that would be very strange. */
+const PLAIN = 0.8;
 /** A tip that is likelier needs no other clue. */
 const SURE = 0.5;
 /**
@@ -140,7 +140,7 @@ const SURE = 0.5;
 function leastForWhole(question: Question, isShort: boolean): number {
   const likelihood = likelihoodOf(question);
   if (isShort) return likelihood >= SURE ? 0.5 : 0.75;
-  if (likelihood >= 0.8) return 0.1;
+  if (likelihood >= PLAIN) return 0.1;
   return isLikely(question) ? 0.25 : 0.75;
 }
 
@@ -150,6 +150,17 @@ function leastForWhole(question: Question, isShort: boolean): number {
  */
 const classify = classifierFrom('./follow-ups.weights');
 
+const meaningsOf = (earlier: Question, { folded }: Question) =>
+  classify(wordsAfter(earlier.label, folded.split(' ')));
+
+/** What may be said to whoever seems to ask on about an answer, and would hear that again. */
+export function askedOn(earlier: Question, question: Question): string[] {
+  const all = ofKind('more', meaningsOf(earlier, question));
+  const [{ label, share }] = all as [Guess];
+  const isClear = share >= POSSIBLE && share >= SURE * shareOf(all);
+  return isClear ? secondWords(earlier.label, wantedOf(label)!, question.subject) : [];
+}
+
 /**
  * The whole question that a message asks: what it leaves out is taken from the question before and its answer. Null for
  * a message that is whole by itself.
@@ -158,27 +169,25 @@ export function continued(earlier: Question, question: Question, today: string):
   const { folded, subjects } = question;
   const kind = kindOf(earlier.label);
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
-  const meanings = classify(wordsAfter(earlier.label, folded.split(' ')));
+  // Thanks are thanks, whatever was said before.
+  if (kindOf(question.label) === 'greeting' && likelihoodOf(question) >= PLAIN) return null;
+  const meanings = meaningsOf(earlier, question);
   const words = folded.split(' ').length;
   const least = leastForWhole(question, words < 3);
   if (meanings.some(({ label, share }) => label === 'whole' && share >= least)) return null;
   const [{ label: best, share }] = meanings.filter(({ label }) => label !== 'whole') as [Guess];
-  if (best === 'another') return { ...another(earlier), isRefused: true };
-  if (
-    isAboutStudy(earlier.label) &&
-    share < SURE &&
-    !subjects.length &&
-    words <= 5 &&
-    secondWord(question, earlier.label)
-  ) {
-    return { ...earlier, isAnswered: true };
+  if (best === 'another' || kindOf(best) === 'more') {
+    const said = secondWords(earlier.label, wantedOf(best) ?? best, question.subject);
+    if (said.length) return { ...earlier, secondWords: said };
+    if (best === 'another') return { ...another(earlier), isRefused: true };
   }
   // Of many tips none is likely by itself. Then the question before helps to choose.
-  const meant = share < SURE && shareOf(ofKind('advice', meanings)) >= share ? 'advice' : best;
+  const isTip = kindOf(best) === 'more' || (share < SURE && shareOf(ofKind('advice', meanings)) >= share);
+  const meant = isTip ? 'advice' : best;
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
   // "فقط یه ساعت وقت دارم", "چند ساعت براش بذارم"
   if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
-  if (kind === 'what-now' && meant === 'how-much') return { ...earlier, isTimeOnly: true };
+  if (kind === 'what-now' && meant === 'how-much' && !aDay(folded)) return { ...earlier, isTimeOnly: true };
   if (meant === 'same' || isOwn(meant)) return ownContinued(earlier, question, known, meant);
   const about = subjects.length ? subjects : known;
   const whole = { subjects: about, subject: about[0] ?? null };
@@ -191,11 +200,15 @@ export function continued(earlier: Question, question: Question, today: string):
         ...earlier,
         ...whole,
         inDays: inDays ?? earlier.inDays,
+        planDay: question.planDay ?? earlier.planDay,
         folded: `${subjects.length ? earlier.rest : earlier.folded} ${folded}`,
       }
     );
   }
-  const guesses = isText ? guessesOf(`${earlier.folded} ${folded}`) : question.guesses;
+  const both = isText ? guessesOf(`${earlier.folded} ${folded}`) : question.guesses;
+  // "برای فیزیک چی" wants to hear of it, whatever was said for all subjects.
+  const isSame = subjects.length > 0 && likeliest('advice', both) === earlier.label;
+  const guesses = isSame ? question.guesses : both;
   const label = meant === 'advice' || meant === 'place' ? likeliest(meant, guesses) : meant;
   return {
     ...meaning({ ...question, guesses }, label),

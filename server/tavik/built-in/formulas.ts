@@ -14,15 +14,20 @@ const themes = [...new Set(schoolFormulas.map(({ theme }) => theme))].map(theme 
   finders: theme.names.map(nameIn),
 }));
 
-/** The name of the formula that a short question asks for after another one: "محیط دایره", then "مساحتش" */
+/**
+ * The name of the formula that a question asks for after another one: "محیط دایره", then "مساحتش". The longest name
+ * wins: after "مشتق سینوس", "کسینوس" is its derivative, too.
+ */
 export function formulaGoingOn(earlier: string, folded: string): string | undefined {
   const isIn = (text: string) => (word: string) => nameIn(word)(text) !== undefined;
-  return schoolFormulas.find(({ name }) => {
-    const words = fold(name).split(' ');
-    return (
-      words.some(isIn(folded)) && words.every(isIn(`${earlier} ${folded}`)) && !words.every(isIn(earlier))
-    );
-  })?.name;
+  const names = schoolFormulas.flatMap(({ names: all }) =>
+    all.map(name => ({ name, words: fold(name).split(' ') })),
+  );
+  const fitting = names.filter(
+    ({ words }) =>
+      words.some(isIn(folded)) && words.every(isIn(`${earlier} ${folded}`)) && !words.every(isIn(earlier)),
+  );
+  return fitting.sort((one, other) => other.words.length - one.words.length)[0]?.name;
 }
 
 export const otherNamesOf = (name: string) =>

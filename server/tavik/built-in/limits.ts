@@ -123,7 +123,9 @@ export function prediction(question: Question, facts: StudyFacts): string {
 /** Explains no lessons and knows no books, but what it has for the subject. */
 export function notMyJob(question: Question, { decks }: StudyFacts): string {
   const { subject, suggestion } = question;
-  if (formulasIn(question).length && !suggestion) return formulaAnswer(question);
+  const [formula] = formulasIn(question);
+  if (formula && !suggestion) return formulaAnswer(question);
+  if (formula?.example) return `مثلاً ${formula.example}.`;
   const exam =
     (subject === null || canAskAbout(subject, decks)) &&
     `در بخش «آزمون» همین صفحه از ${subject ?? 'درس‌هایت'} سؤال بپرسم، `;

@@ -54,8 +54,8 @@ export interface Question {
   isTimeOnly?: boolean;
   /** What the coach's answer to it was about. */
   subjectOfAnswer?: string | null;
-  /** It was answered already, and something more is asked about that. */
-  isAnswered?: boolean;
+  /** It was answered already. What may be said to what is asked about that, the most fitting first. */
+  secondWords?: string[];
   /** The answer before was of no use. */
   isRefused?: boolean;
   /** Which of the coach's suggestions is wanted, counted as for `at`; all where it says none. */

@@ -4,17 +4,16 @@ import type { StudyFacts } from '../study-facts';
 import { noAdvice } from './advice';
 import { neglectedSubjects } from './compared-subjects';
 import { writeExam } from './exam';
-import { another, answered, continued, isAboutStudy } from './follow-up';
+import { another, answered, askedOn, continued, givesTip } from './follow-up';
 import { kindOf } from './labels';
 import { notUnderstood } from './limits';
 import { type Answer, isLikely, likelihoodOf, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
 import { reportWords } from './report-words';
-import { nothingMore, secondWord } from './second-words';
 import { fold } from './spoken-text';
 import { subjectOnly, subjectProgress } from './subject-answers';
 import { ask, isOwn, topicFor } from './topics';
-import { fa, paragraphs } from './words';
+import { fa, paragraphs, quote } from './words';
 
 /** Enough to answer a part of a message by itself. */
 const SURE = 0.5;
@@ -22,6 +21,8 @@ const SURE = 0.5;
 /** How it is answered, and what may be asked next. */
 function topicOf(question: Question, facts: StudyFacts): { answer: Answer; followUps: string[] } {
   const next = (kinds: (keyof typeof ask)[]) => kinds.map(kind => ask[kind]);
+  const said = question.secondWords?.[0];
+  if (said) return { answer: () => said, followUps: next(['what-now', 'plan', 'how-much']) };
   if (question.isLeft) {
     return { answer: subjectProgress, followUps: next(['what-now', 'tests', 'past-study']) };
   }
@@ -55,10 +56,13 @@ function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Qu
     const question = readQuestion(turns[i]!.content.slice(0, MAX_CHAT_MESSAGE), facts);
     if (earlier && question.label === 'greeting thanks') continue;
     const whole: Question = (earlier && continued(earlier, question, facts.today)) ?? question;
-    earlier = { ...answered(whole, turns[i + 1], facts), isAnswered: false };
+    earlier = { ...answered(whole, turns[i + 1], facts), secondWords: undefined, isTimeOnly: false };
   }
   return earlier;
 }
+
+const noMore = (text: string) =>
+  `درباره‌ی ${text.length < 60 ? quote(text) : 'این'} جواب دقیق‌تری ندارم. از معلم یا مشاور مدرسه‌ات بپرس، یا بگو کدام بخشش برایت مهم‌تر است.`;
 
 /** A message may ask several. */
 const questionsIn = (text: string) =>
@@ -90,16 +94,16 @@ export const builtInWriter: CoachWriter = {
     const isAskedAgain = fold(turns.at(-3)?.content ?? '') === fold(text);
     const saysNothing = (said: string) =>
       said === noAdvice || (!isAskedAgain && Boolean(turns.at(-2)?.content.includes(said)));
-    const isKnown = asked[0]!.isAnswered || (!asked[0]!.isTimeOnly && saysNothing(reply));
-    const others = async (before: string) => {
-      const more = isOwn(before) ? null : secondWord(whole, before);
-      if (more && !saysNothing(more) && isAboutStudy(before)) return more;
+    const others = async (before: Question) => {
       const next = (await answerTo(asked.map(another), facts)).reply;
-      if (!saysNothing(next)) return next;
-      return more ?? (isAboutStudy(before) || kindOf(before) === 'plan' ? nothingMore : reply);
+      const more = [...(asked[0]!.secondWords ?? []), ...askedOn(before, whole)];
+      const isFigure = isOwn(before.label);
+      const said = givesTip(before.label) ? [...more, noMore(text)] : [next, ...(isFigure ? [] : more)];
+      return said.find(each => !saysNothing(each)) ?? reply;
     };
+    const isKnown = !asked[0]!.isTimeOnly && saysNothing(reply);
     return {
-      reply: earlier && isKnown ? await others(earlier.label) : reply,
+      reply: earlier && isKnown ? await others(earlier) : reply,
       followUps: followUps.filter(each => fold(each) !== whole.folded),
     };
   },
