@@ -55,7 +55,7 @@ const sameKind: Partial<Record<string, Continue>> = {
     }
     const name = formulaGoingOn(earlier.folded, folded);
     if (name) return { ...earlier, folded: `فرمول ${name}` };
-    return asksSame.test(folded) ? { ...earlier, folded: `فرمول ${folded}` } : null;
+    return isRest(question) ? { ...earlier, folded: `فرمول ${folded}` } : null;
   },
   plan: planContinued,
 };
