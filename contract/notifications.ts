@@ -41,7 +41,7 @@ export interface PushedNotification extends NotificationItem {
 
 /** What the hub `notifications` says. */
 export interface NotificationEvents {
-  notification(event: PushedNotification): void;
+  notification: [event: PushedNotification];
 }
 
 /** Whatever changes notifications answers how many are unread now. */

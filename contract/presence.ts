@@ -6,7 +6,7 @@ export interface PresenceCounts {
 
 /** What the hub `presence` says. */
 export interface PresenceEvents {
-  PresenceUpdated(counts: PresenceCounts): void;
+  PresenceUpdated: [counts: PresenceCounts];
 }
 
 export interface PresenceEndpoints {

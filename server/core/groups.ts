@@ -11,10 +11,6 @@ export class Groups<Connection> {
     return this.members.keys();
   }
 
-  has(group: string): boolean {
-    return this.members.has(group);
-  }
-
   add(group: string, connection: Connection) {
     const members = this.members.get(group);
     if (members) members.add(connection);

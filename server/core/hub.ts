@@ -10,7 +10,6 @@ import type { UserLimits } from './user-limits';
 
 /** Who is connected to a hub through this process, with however many devices and tabs. */
 export interface ConnectedUsers {
-  has(userId: string): boolean;
   keys(): Iterable<string>;
 }
 

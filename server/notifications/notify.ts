@@ -1,4 +1,4 @@
-import type { NotificationItem, NotificationType, PushedNotification } from '#contract/notifications';
+import type { NotificationEvents, NotificationItem, NotificationType } from '#contract/notifications';
 import type { Query } from '../core/database';
 import { publisher } from '../core/events';
 import { pushToDevices } from './push/send-push';
@@ -21,7 +21,7 @@ const MAX_NOTIFICATIONS = 300;
 /** What is told day after day and means little by the next one: there the newest takes the place of those before. */
 const DAILY = ['study.reminder', 'calendar.reminder', 'room.daily-open', 'leaderboard.rank'];
 
-const publish = publisher<{ notification: [PushedNotification] }>('notifications');
+const publish = publisher<NotificationEvents>('notifications');
 
 /**
  * Tells a user about something, now and in the list, unless the user does not want to hear of its kind.

@@ -8,7 +8,7 @@ import { LiveHub, type LiveHubRules } from './live-hub';
 import { ScriptedHub } from './testing/scripted-hub';
 
 interface Events {
-  said(words: string): void;
+  said: [words: string];
 }
 
 /** All that were made, the newest last. */

@@ -19,11 +19,11 @@ type Method = (...args: never[]) => unknown;
 type Name<Methods> = keyof Methods & string;
 
 /**
- * The live connection to one hub of the server. `Events` and `Calls` say what comes and what can be asked, as
- * interfaces of methods. It closes at sign-out and with its owner. Make it where you may inject.
+ * The live connection to one hub of the server. `Events` says what comes, by its arguments, and `Calls` what can be
+ * asked, as methods. It closes at sign-out and with its owner. Make it where you may inject.
  */
 export class LiveHub<
-  Events extends Record<Name<Events>, Method>,
+  Events extends Record<Name<Events>, unknown[]>,
   Calls extends Record<Name<Calls>, Method> = Record<never, Method>,
 > {
   private readonly session = inject(AuthSessionService);
@@ -51,7 +51,7 @@ export class LiveHub<
   }
 
   /** To be called before the first start. */
-  on<Event extends Name<Events>>(event: Event, handler: Events[Event]) {
+  on<Event extends Name<Events>>(event: Event, handler: (...args: Events[Event]) => void) {
     this.handlers.push([event, handler]);
   }
 

@@ -14,9 +14,6 @@ import { SignOutHooks } from '#app/core/session/sign-out-hooks';
 
 const HEARTBEAT_MS = 30_000;
 
-/** As the live connection wants them: by their arguments. */
-type Methods<List> = { [Name in keyof List]: (...args: Extract<List[Name], unknown[]>) => void };
-
 /**
  * The live connection to the study rooms. Whoever is in a room stays there until they leave it: it is joined again
  * whenever the connection comes back.
@@ -24,7 +21,7 @@ type Methods<List> = { [Name in keyof List]: (...args: Extract<List[Name], unkno
 @Injectable({ providedIn: 'root' })
 export class StudyRoomClient {
   private readonly session = inject(AuthSessionService);
-  private readonly hub = new LiveHub<Methods<RoomHubEvents>, RoomHubMethods>('study-room', {
+  private readonly hub = new LiveHub<RoomHubEvents, RoomHubMethods>('study-room', {
     serverTimeout: 120_000,
     keepAlive: 30_000,
     restarts: after => after === 'failed start' || this.rooms.size > 0,

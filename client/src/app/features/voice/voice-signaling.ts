@@ -7,7 +7,6 @@ import { VoiceError } from './voice-error';
 
 export type SignalingState = 'connecting' | 'connected' | 'reconnecting' | 'disconnected';
 
-type Handlers = { [Name in keyof VoiceHubEvents]: (...args: VoiceHubEvents[Name]) => void };
 type EventName = keyof VoiceHubEvents;
 /** What the hub told: its name, and its arguments as they came. */
 export type VoiceHubEvent = { [Name in EventName]: [name: Name, ...args: VoiceHubEvents[Name]] }[EventName];
@@ -25,7 +24,7 @@ const EVENTS: EventName[] = [
 /** The live connection of a call, beside its sound: what the server tells, and numbered frames to it. */
 @Injectable({ providedIn: 'root' })
 export class VoiceSignaling {
-  private readonly hub = new LiveHub<Handlers, VoiceHubMethods>('voice', {
+  private readonly hub = new LiveHub<VoiceHubEvents, VoiceHubMethods>('voice', {
     delays: [0, 2_000, 5_000, 10_000, 30_000],
     tries: 5,
     restarts: () => false, // the call is joined anew instead
