@@ -50,6 +50,7 @@ await measure(visit);
 
 async function visit(page: Page) {
   await logElsewhere(page, await signUp(page), { minutes: 2 });
+  await page.goto('/home');
   await waitForOfflineFiles(page);
   await sleep(REST_MS);
 

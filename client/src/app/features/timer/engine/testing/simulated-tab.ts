@@ -39,14 +39,14 @@ export async function openTab(
   on: Clocked & { device: TestDevice; student: string },
   answer: Answer,
 ) {
-  const user = signal({ id: on.student });
+  const user = signal<{ id: string } | null>({ id: on.student });
   const handle = (request: HttpRequest<unknown>) =>
     new Observable(observer =>
       time.request(on, async () => {
         if (observer.closed) return () => undefined; // it was called off in time
         const date = new Date(time.now).toUTCString();
         const headers = new HttpHeaders({ Date: date, 'Cache-Control': 'no-store' });
-        const { status, data } = await answer(request, user().id);
+        const { status, data } = await answer(request, user()!.id);
         const { url } = request;
         if (!status) return () => observer.error(new HttpErrorResponse({ status, url }));
         if (status !== 200) {
@@ -92,6 +92,8 @@ export async function openTab(
     signIn(student: string) {
       injector.get(CurrentSession).replace();
       void injector.get(SignOutHooks).run();
+      user.set(null);
+      app.tick(); // nobody is signed in for a while
       user.set({ id: student });
     },
     close: () => app.destroy(),
