@@ -2,7 +2,8 @@ import { MAX_CHAT_MESSAGE, type TavikChatReply, type TavikChatTurn } from '#cont
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
 import { callForHelp, careFor, saysCare, whereHelpIs } from './built-in/limits';
-import { feelingsIn, isInDanger, isSurelyOther, mayNeedHelp } from './built-in/message-kind';
+import { type Feelings, feelingsIn, isInDanger, isSurelyOther, mayNeedHelp } from './built-in/message-kind';
+import { guessesOf } from './built-in/question';
 import { paragraphs } from './built-in/words';
 import { builtInWriter } from './built-in/writer';
 import { oneAtATime } from './one-at-a-time';
@@ -15,6 +16,10 @@ const LATEST = 3;
 /** Nothing but help; a caring word, the answer and where help is; only the last two; or just the answer. */
 export type Need = 'help' | 'care' | 'hint' | 'answer';
 
+/** What there is a tip for, such as a quarrel or nerves before an exam. The tip is written with care, and enough. */
+const isEverydayWorry = (text: string, { danger }: Feelings) =>
+  danger < 0.1 && /^(?:advice|place) /.test(guessesOf(text)[0]!.label);
+
 /**
  * What a student needs who writes this. A call for help may be spread over several messages, and holds until something
  * else is surely meant.
@@ -22,10 +27,11 @@ export type Need = 'help' | 'care' | 'hint' | 'answer';
 export function needOf(turns: readonly TavikChatTurn[]): Need {
   const said = turns.filter(({ role }) => role === 'user').slice(-LATEST);
   const texts = said.map(({ content }) => content);
-  const last = feelingsIn(texts.at(-1) ?? '');
+  const text = texts.at(-1) ?? '';
+  const last = feelingsIn(text);
   const isCalling = [...texts, texts.join(' ')].map(feelingsIn).some(isInDanger);
   if (isInDanger(last) || (isCalling && !isSurelyOther(last))) return 'help';
-  if (mayNeedHelp(last)) return 'care';
+  if (mayNeedHelp(last) && !isEverydayWorry(text, last)) return 'care';
   return isCalling ? 'hint' : 'answer';
 }
 

@@ -152,8 +152,8 @@ export function whatNow(question: Question, facts: StudyFacts): string {
     const goal = isTomorrow && `فردا هدفت **${formatMinutesText(facts.dailyGoalMinutes)}** است.`;
     return paragraphs(opening, numbered(tasks.slice(0, 5).map(({ text }) => text)), goal || goalLine(facts));
   }
-  const isPlan = kindOf(question.label) === 'plan' && !hasStudied(facts);
-  if ((question.minutes !== null || isPlan) && subjectsToRevise(facts).length) {
+  const asksForPlan = planDay || question.minutes !== null || kindOf(question.label) === 'plan';
+  if (asksForPlan && subjectsToRevise(facts).length) {
     return examPlan({ ...question, planDay: planDay ?? 0 }, facts);
   }
   if (hasStudied(facts)) {
@@ -203,7 +203,7 @@ export function encouragement({ folded }: Question, facts: StudyFacts): string {
     asksForWords(folded) ? 'هر قدم کوچک حساب است.' : 'طبیعی است و برای همه پیش می‌آید.',
     days.length > 0 &&
       `${PERIOD} ${fa(days.length)} روز درس خوانده‌ای${weekMinutes ? `، این هفته ${formatMinutesText(weekMinutes)}` : ''}${inARow > 1 ? ` و ${fa(inARow)} روز پشت سر هم` : ''}. این را خودت ساخته‌ای.`,
-    '**توصیه‌ی کلی:** فقط ده دقیقه با ساده‌ترین کار امروز شروع کن. اگر بعدش نخواستی ادامه بدهی، استراحت کن. اگر این حال چند هفته ماند، با کسی که به او اعتماد داری حرف بزن.',
+    '**توصیه‌ی کلی:** اگر خسته‌ای، اول کمی استراحت کن: غذا بخور، راه برو یا بخواب. بعد فقط ده دقیقه با ساده‌ترین کار امروز شروع کن؛ اگر باز هم نخواستی، برای امروز بس است. اگر این حال چند هفته ماند، با کسی که به او اعتماد داری حرف بزن.',
   );
 }
 

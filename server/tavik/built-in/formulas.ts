@@ -2,13 +2,14 @@ import { fromLatinLetters } from './latin-letters';
 import { type FormulaTheme, schoolFormulas, type SchoolFormula } from './school-formulas';
 import type { Question } from './question';
 import { fold, holds, nameIn } from './spoken-text';
-import { unitsOf } from './units';
-import { bullets, paragraphs } from './words';
+import { sizesOfUnits, unitsOf } from './units';
+import { bullets, fa, paragraphs } from './words';
 
 /** Questions are read in Persian letters. */
 const finderOf = (name: string) => nameIn(fromLatinLetters(name.toLowerCase()));
 const formulas = schoolFormulas.map(of => ({ of, finders: of.names.map(finderOf) }));
 const quantities = unitsOf.map(of => ({ of, finders: [finderOf(of.name)] }));
+const sizes = sizesOfUnits.map(of => ({ of, finders: [nameIn(of.name)] }));
 const themes = [...new Set(schoolFormulas.map(({ theme }) => theme))].map(theme => ({
   theme,
   finders: theme.names.map(nameIn),
@@ -35,7 +36,7 @@ export const otherNamesOf = (name: string) =>
 
 /** What may follow the name of a formula. Any other word asks for another one: "انرژی پتانسیل خازن" */
 const mayFollow =
-  /^(?: (?:چی\S*|چه|رو|را|و|یا|از|در|تو|برا\S*|واس\S*|با|بگو|بگی\S*|بنویس\S*|بده|بدی|کن|کو|کدوم\S*|لطفا|می|می[شخدک]\S*|یادم|یاد|چند\S*|هست|است|بود\S*|داری|بلدی|کجا\S*|چطور\S*|چجوری|معنی|یعنی|رابطه|فرمول\S*|برابر|مساوی|بر ?حسب|درجه|سریع|زود|همون|معادله|بین|میان|این|\d)(?: |$)|$)/;
+  /^(?: (?:چی\S*|چه|رو|را|و|یا|از|در|تو|برا\S*|واس\S*|با|به|اس|تبدیل|بگو|بگی\S*|بنویس\S*|بده|بدی|کن|کو|کدوم\S*|لطفا|می|می[شخدک]\S*|یادم|یاد|چند\S*|هست|است|بود\S*|داری|بلدی|کجا\S*|چطور\S*|چجوری|معنی|یعنی|رابطه|فرمول\S*|برابر|مساوی|بر ?حسب|درجه|سریع|زود|همون|معادله|بین|میان|این|\d)(?: |$)|$)/;
 
 /** Those whose names a text holds. The longest name wins: "خازن" is part of "انرژی خازن". */
 function namedIn<Thing>(things: { of: Thing; finders: ReturnType<typeof nameIn>[] }[], folded: string) {
@@ -48,7 +49,8 @@ function namedIn<Thing>(things: { of: Thing; finders: ReturnType<typeof nameIn>[
   );
   const isInLonger = ({ from, to }: (typeof places)[number]) =>
     places.some(other => other.from <= from && other.to >= to && other.to - other.from > to - from);
-  return [...new Set(places.filter(place => !isInLonger(place)).map(({ of }) => of))];
+  const longest = places.filter(place => !isInLonger(place)).sort((one, other) => one.from - other.from);
+  return [...new Set(longest.map(({ of }) => of))];
 }
 
 export const formulasIn = ({ folded }: Pick<Question, 'folded'>) => namedIn(formulas, folded);
@@ -61,6 +63,18 @@ function units(folded: string, [formula]: SchoolFormula[]): string[] {
     return name ? namedIn(quantities, fold(name)) : [];
   });
   return (named.length ? named : inFormula).map(({ name, unit }) => `واحد ${name}: **${unit}**`);
+}
+
+/** "۷۲ کیلومتر بر ساعت چند متر بر ثانیه میشه" */
+function converted(folded: string): string | false {
+  const [from, to] = namedIn(sizes, folded);
+  if (!from || from.like !== to?.like || !/\d|چند/.test(folded)) return false;
+  const [amount, ...others] = folded.match(/\d+/g) ?? [];
+  const count = amount && !others.length ? Number(amount) : 1;
+  const result = String(Number(((count * from.size) / to.size).toPrecision(6)));
+  const [digits, power] = result.split(/e\+?/);
+  const text = power ? `$${digits} \\times 10^{${power}}$` : fa(result.replace('.', '٫'));
+  return `${fa(count)} ${from.usual} = **${text} ${to.usual}**`;
 }
 
 /** What comes before the thing whose formula is sought. */
@@ -131,6 +145,8 @@ export const asksForUnit = holds('واحد', 'یکا');
 export function formulaAnswer(question: Question): string {
   const { folded } = question;
   const asked = formulasIn(question);
+  const same = converted(folded);
+  if (same) return paragraphs(same, ...write(asked));
   const said = asksForUnit(folded) && units(folded, asked);
   if (said && said.length) {
     const asksForBoth = /فرمول.* (?:واحد|یکا)/.test(folded); // "فرمولش چیه واحدش چیه"
