@@ -6,7 +6,7 @@ import { asksForUnit, formulaGoingOn } from './formulas';
 import { asksWhetherRight } from './habits';
 import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import type { Wanted } from './own-answers';
-import { findSubjects, guessesOf, isLikely, likelihoodOf, type Question } from './question';
+import { findSubjects, guessesOf, likelihoodOf, type Question } from './question';
 import { daysUntilNamed } from './question-day';
 import { secondWords } from './second-words';
 import { daysBefore } from './spans';
@@ -131,6 +131,8 @@ export function another(question: Question): Question {
 
 /** Then a message is whole by itself, unless that would be very strange. */
 const PLAIN = 0.8;
+/** Hardly anything by itself. */
+const UNLIKELY = 0.35;
 /** A tip that is likelier needs no other clue. */
 const SURE = 0.5;
 /**
@@ -139,9 +141,10 @@ const SURE = 0.5;
  */
 function leastForWhole(question: Question, isShort: boolean): number {
   const likelihood = likelihoodOf(question);
+  if (likelihood < UNLIKELY) return 0.95;
   if (isShort) return likelihood >= SURE ? 0.5 : 0.75;
   if (likelihood >= PLAIN) return 0.1;
-  return isLikely(question) ? 0.25 : 0.75;
+  return 0.25;
 }
 
 /**
@@ -194,9 +197,11 @@ export function continued(earlier: Question, question: Question, today: string):
   // The day of the exam that was spoken of: "سه روز دیگه"
   const inDays = namesExam(earlier.folded) ? daysUntilNamed(`امتحان ${folded}`, today) : null;
   const isText = ['advice', 'place', 'greeting'].includes(kindOf(meant));
-  if (meant === kind && !isText) {
+  // "توضیح بده" may be answered with a formula, which "فرمولش" then asks for.
+  const isSameKind = meant === kind || (meant === 'formula' && kind === 'teach');
+  if (isSameKind && !isText) {
     return (
-      sameKind[kind]?.(earlier, question) ?? {
+      sameKind[meant]?.(earlier, question) ?? {
         ...earlier,
         ...whole,
         inDays: inDays ?? earlier.inDays,

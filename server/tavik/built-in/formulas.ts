@@ -15,20 +15,26 @@ const themes = [...new Set(schoolFormulas.map(({ theme }) => theme))].map(theme 
   finders: theme.names.map(nameIn),
 }));
 
+/** What both questions may be about, and how much a formula's name has of both. */
+const SAME_THEME = 1.5;
 /**
- * The name of the formula that a question asks for after another one: "محیط دایره", then "مساحتش". The longest name
- * wins: after "مشتق سینوس", "کسینوس" is its derivative, too.
+ * The folded name of the formula that a question asks for after another one: after "محیط دایره", "مساحتش" is its area,
+ * after "مشتق سینوس", "کسینوس" is a derivative, too, and after "قانون اهم", "توان" that of a current.
  */
 export function formulaGoingOn(earlier: string, folded: string): string | undefined {
-  const isIn = (text: string) => (word: string) => nameIn(word)(text) !== undefined;
-  const names = schoolFormulas.flatMap(({ names: all }) =>
-    all.map(name => ({ name, words: fold(name).split(' ') })),
+  const theme = namedIn(formulas, earlier)[0]?.theme;
+  const fits = schoolFormulas.flatMap(formula =>
+    formula.names.map(called => {
+      const name = fold(fromLatinLetters(called.toLowerCase()));
+      const words = name.split(' ');
+      const isNew = words.some(word => word.length > 1 && nameIn(word)(folded) && !nameIn(word)(earlier));
+      const known = words.filter(word => nameIn(word)(`${earlier} ${folded}`)).length;
+      const fit = 2 * known - words.length + (formula.theme === theme ? SAME_THEME : 0);
+      return { name, fit: isNew ? fit : 0 };
+    }),
   );
-  const fitting = names.filter(
-    ({ words }) =>
-      words.some(isIn(folded)) && words.every(isIn(`${earlier} ${folded}`)) && !words.every(isIn(earlier)),
-  );
-  return fitting.sort((one, other) => other.words.length - one.words.length)[0]?.name;
+  const [best] = fits.sort((one, other) => other.fit - one.fit);
+  return best && best.fit >= 1 ? best.name : undefined;
 }
 
 export const otherNamesOf = (name: string) =>

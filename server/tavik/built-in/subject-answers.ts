@@ -47,6 +47,16 @@ function percentageOf(folded: string): string | false {
   );
 }
 
+/** "۱۸ و ۱۹ و ۱۷" */
+function averageOf(folded: string): string | false {
+  const marks = (folded.match(/\b\d+\b/g) ?? []).map(Number).filter(mark => mark <= 20);
+  const sum = marks.reduce((total, mark) => total + mark, 0);
+  return (
+    marks.length > 1 &&
+    `میانگین این ${fa(marks.length)} نمره **${fa(Math.round((100 * sum) / marks.length) / 100)}** است، اگر واحدهایشان یکی باشد.`
+  );
+}
+
 /** How a subject is studied comes with a plan for its exam, or else with how it goes so far. */
 export function adviceFor(question: Question, facts: StudyFacts): string {
   const { subject } = question;
@@ -55,6 +65,7 @@ export function adviceFor(question: Question, facts: StudyFacts): string {
   if (question.label === 'advice percentage-of-tests') {
     return paragraphs(percentageOf(question.folded), text);
   }
+  if (question.label === 'advice how-average-is-made') return paragraphs(averageOf(question.folded), text);
   if (!ofSubject.includes(text)) return text;
   const tip = tips.find(({ finders }) => finders.some(find => find(question.folded)))?.tip;
   if (!subject) return paragraphs(tip, text);

@@ -101,7 +101,8 @@ export const builtInWriter: CoachWriter = {
       const said = givesTip(before.label) ? [...more, noMore(text)] : [next, ...(isFigure ? [] : more)];
       return said.find(each => !saysNothing(each)) ?? reply;
     };
-    const isKnown = !asked[0]!.isTimeOnly && saysNothing(reply);
+    const mayRepeat = asked[0]!.isTimeOnly || asked[0]!.label === 'formula';
+    const isKnown = !mayRepeat && saysNothing(reply);
     return {
       reply: earlier && isKnown ? await others(earlier) : reply,
       followUps: followUps.filter(each => fold(each) !== whole.folded),
