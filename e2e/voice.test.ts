@@ -2,10 +2,10 @@ import { type Browser, expect, test } from '@playwright/test';
 import type { RoomEditRequest, RoomSummary } from '#contract/rooms';
 import { findAccessibilityFaults } from './accessibility';
 import { callingBrowser, hangUp } from './calling-browser';
-import { control } from './controls';
+import { control, controls } from './controls';
 import { test as ownServer } from './own-server';
 import { signUp } from './student';
-import { waitForBriefText } from './time';
+import { holdTimers, waitForBriefText } from './time';
 
 for (const each of [test, ownServer]) each.use(await callingBrowser());
 test.afterEach(hangUp);
@@ -223,6 +223,8 @@ test('a room may want its people to push to talk, until the finger slides off th
 }) => {
   const sara = await open(browser, 'سارا');
   const { page, context } = sara;
+  await page.setViewportSize({ width: 390, height: 844 });
+  await holdTimers(page, 5200); // a message stays until it is closed
   const { id: roomId } = await sara.post<RoomSummary>('/rooms', { ...room, pttEnabled: true });
   await page.goto(`/rooms/${roomId}`);
   await button(sara, 'ورود به ویس چت').click();
@@ -248,7 +250,11 @@ test('a room may want its people to push to talk, until the finger slides off th
   await choice.click();
   await expect(talk).toBeVisible();
 
-  await button(sara, 'میکروفون').click();
+  const news = page.locator('app-notification-toast');
+  await controls(page).notify(sara.phone, { type: 'level.up', title: 'به سطح ۲ رسیدی' });
+  await expect(news).toContainText('به سطح ۲ رسیدی');
+  await button(sara, 'میکروفون').locator('voice-icon').click();
+  await news.getByRole('button', { name: 'بستن' }).click();
   await button(sara, 'کوچک کردن؛ گفتگو ادامه دارد').click();
   await expect(button(sara, 'بی‌صدا کردن میکروفون')).toBeVisible();
   await page.getByRole('button', { name: /^بازگشت به گفتگوی صوتی/ }).click();

@@ -26,6 +26,7 @@ import { VoiceCallState } from '#app/features/voice/voice-call-state';
 import { voiceErrorCopy } from '#app/features/voice/voice-error-copy';
 import type { VoiceRosterEntry } from '#app/features/voice/voice-roster';
 import { VoiceSession } from '#app/features/voice/voice-session';
+import { ModalMark } from '#app/shared/modals/modal-mark';
 import { Icon } from '#app/shared/widgets/icon/icon';
 import { LazyPart, lazySheet } from '#app/shared/widgets/lazy-part/lazy-part';
 import { Announcements } from './announcements';
@@ -62,6 +63,7 @@ const COMPACT_BELOW = 760; // px of height
   templateUrl: './voice-room-page.html',
   styleUrl: './voice-room-page.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
+  hostDirectives: [ModalMark], // it fills the screen
   host: { '(window:resize)': 'measure()' },
 })
 export class VoiceRoomPage {
