@@ -16,9 +16,11 @@ const LATEST = 3;
 /** Nothing but help; a caring word, the answer and where help is; only the last two; or just the answer. */
 export type Need = 'help' | 'care' | 'hint' | 'answer';
 
-/** What there is a tip for, such as a quarrel or nerves before an exam. The tip is written with care, and enough. */
-const isEverydayWorry = (text: string, { danger }: Feelings) =>
-  danger < 0.1 && /^(?:advice|place) /.test(guessesOf(text)[0]!.label);
+/** What there surely is a tip for, such as a quarrel or nerves before an exam. It is written with care, and enough. */
+function isEverydayWorry(text: string, { danger }: Feelings): boolean {
+  const [meant] = guessesOf(text);
+  return danger < 0.2 && meant!.share > 0.6 && /^(?:advice|place) /.test(meant!.label);
+}
 
 /**
  * What a student needs who writes this. A call for help may be spread over several messages, and holds until something

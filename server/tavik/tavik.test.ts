@@ -224,7 +224,15 @@ test('says a caring word first to whoever is sad, then what was asked for', asyn
   const exam = await ask('بابابزرگم فوت کرده نمیتونم درس بخونم، شنبه امتحان زیست دارم');
   expect(exam).toMatch(/^تسلیت می‌گویم[^]*برای امتحان،[^]*۱۴۸۰/);
   expect(exam.match(/تسلیت/g)).toHaveLength(1);
-  expect(await ask('امروز چقدر درس خوندم؟')).not.toMatch(/سخت است|۱۴۸۰/);
+  // Everyday worries are no sorrow.
+  for (const message of [
+    'امروز چقدر درس خوندم؟',
+    'دوستم هی میگه بیا بیرون نمیتونم نه بگم',
+    'حرفایی که اینجا میزنم رو مامانم میبینه؟',
+    'خسته شدم دیگه نمیکشم',
+  ]) {
+    expect(await ask(message), message).not.toMatch(/سخت است|۱۴۸۰/);
+  }
 });
 
 test('reads a student’s figures for one question at a time, and leaves the database to the others', async () => {

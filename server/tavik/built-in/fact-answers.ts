@@ -195,12 +195,10 @@ export function totals(_: Question, facts: StudyFacts): string {
   );
 }
 
-const asksForWords = holds('جمله', 'تشویق', 'انرژی بده', 'انگیزه بده', 'روحیه بده');
-
-export function encouragement({ folded }: Question, facts: StudyFacts): string {
+export function encouragement(_: Question, facts: StudyFacts): string {
   const { days, streak: inARow, weekMinutes } = facts;
   return paragraphs(
-    asksForWords(folded) ? 'هر قدم کوچک حساب است.' : 'طبیعی است و برای همه پیش می‌آید.',
+    'طبیعی است و برای همه پیش می‌آید.',
     days.length > 0 &&
       `${PERIOD} ${fa(days.length)} روز درس خوانده‌ای${weekMinutes ? `، این هفته ${formatMinutesText(weekMinutes)}` : ''}${inARow > 1 ? ` و ${fa(inARow)} روز پشت سر هم` : ''}. این را خودت ساخته‌ای.`,
     '**توصیه‌ی کلی:** اگر خسته‌ای، اول کمی استراحت کن: غذا بخور، راه برو یا بخواب. بعد فقط ده دقیقه با ساده‌ترین کار امروز شروع کن؛ اگر باز هم نخواستی، برای امروز بس است. اگر این حال چند هفته ماند، با کسی که به او اعتماد داری حرف بزن.',
@@ -325,25 +323,26 @@ export function tests({ folded }: Question, facts: StudyFacts): string {
 
 const asksWhatNext = holds('بخونم', 'چکار کنم', 'از کجا');
 
+const wentWell =
+  /(?:^| )(?:(?:20|19|18|بیست|نوزده|قبول|اول|عالی|موفق) (?:شدم|گرفتم|دادم|شد|بود)|ترکوندم|رفت بالا)/;
+const isOver = /(?:^| )(?:تموم|خوب(?! ن)|بدک? نبود|اسون)/;
+
 /** What happened in an exam is not kept, but the next one is known. */
 export function pastExam(question: Question, facts: StudyFacts): string {
   const { folded, subject } = question;
-  const { events, today } = facts;
-  const wentWrong = /خراب|گند|افتضاح|افتادم|رد شدم|بد (?:دادم|شد)|کم شد|ناراحت/.test(folded);
-  if (asksWhatNext(folded) && !wentWrong) return whatNow(question, facts);
   if (/ (?:کی|چه روزی) بود/.test(folded)) return 'امتحان‌های گذشته‌ات را در [تقویم](/calendar) می‌بینی.';
-  const next = (subject && findExams(question, facts)[0]) || events.find(({ isExam }) => isExam);
-  const topics = wentWrong && subject && mistakenTopics(facts, [subject]);
-  const wentWell = /(?:^| )(?:20|19|بیست|نوزده|قبول|اول|عالی|موفق) (?:شدم|گرفتم|دادم|شد|بود)/.test(folded);
-  if (wentWell) return 'آفرین! این نتیجه‌ی زحمت خودت است.';
-  return paragraphs(
-    wentWrong
-      ? 'پیش می‌آید، و یک امتحان همه‌چیز را نشان نمی‌دهد. تا یادت هست، سؤال‌هایی را که غلط زدی در دفتر اشتباهات [کارگاه](/tools) بنویس تا دفعه‌ی بعد از همان‌ها شروع کنی.'
-      : 'خسته نباشی! نمره‌ها را نگه نمی‌دارم، ولی اگر سؤالی را غلط زدی، تا یادت هست در دفتر اشتباهات [کارگاه](/tools) بنویسش.',
-    wentWrong && subject && recorded(subject, facts),
-    topics && `این اشتباه‌ها را هم در ${subject} ثبت کرده‌ای: ${topics}.`,
+  if (wentWell.test(folded)) return 'آفرین! این نتیجه‌ی زحمت خودت است.';
+  const next = (subject && findExams(question, facts)[0]) || facts.events.find(({ isExam }) => isExam);
+  const nextStep =
     asksWhatNext(folded) && !subject
       ? whatNow(question, facts)
-      : next && `امتحان بعدی‌ات ${quote(next.title)} است: ${untilText(daysBetween(today, next.day))}.`,
+      : next && `امتحان بعدی‌ات ${quote(next.title)} است: ${untilText(daysBetween(facts.today, next.day))}.`;
+  if (isOver.test(folded)) return paragraphs('خسته نباشی! حالا کمی استراحت کن.', nextStep);
+  const topics = subject && mistakenTopics(facts, [subject]);
+  return paragraphs(
+    'پیش می‌آید، و یک نمره همه‌چیز را نشان نمی‌دهد؛ تا امتحان بعدی جبران می‌شود. برگه‌ات را ببین، پیدا کن کدام مبحث بیشترین نمره را گرفت، و هفته‌ای دو سه بار نیم ساعت همان را بخوان. غلط‌هایت را هم در دفتر اشتباهات [کارگاه](/tools) بنویس.',
+    subject && recorded(subject, facts),
+    topics && `این اشتباه‌ها را هم در ${subject} ثبت کرده‌ای: ${topics}.`,
+    nextStep,
   );
 }

@@ -51,6 +51,6 @@ export function howMuch(question: Question, facts: StudyFacts): string {
 
 export const grades = (question: Question, facts: StudyFacts) =>
   paragraphs(
-    'نمره‌ها و معدلت را نمی‌بینم. **توصیه‌ی کلی:** از درسی شروع کن که نمره‌اش کم و واحدش زیاد است، هفته‌ای دو سه بار بخوانش و نمونه‌سؤال امتحانی‌اش را بنویس.',
+    'کتاب درسی را کامل بخوان، همه‌ی تمرین‌هایش را بنویس و از هر درس چند نمونه‌سؤال امتحانی را با زمان حل کن؛ بعد غلط‌هایت را دوباره. برای معدل، از درسی شروع کن که نمره‌اش کم و واحدش زیاد است. نمره‌هایت را نمی‌بینم، پس خودت انتخابش کن.',
     facts.subjects.some(subject => subject.tests > 0) && tests(question, facts),
   );

@@ -15,7 +15,6 @@ import {
 } from './question-day';
 import { findSpans, type Span } from './spans';
 import { fold, nameIn } from './spoken-text';
-import { withoutTypingErrors } from './typing-errors';
 
 export interface Question {
   folded: string;
@@ -152,7 +151,7 @@ const classify = classifierFrom('./questions.weights');
 
 export function readQuestion(text: string, { subjects: studied, today }: StudyFacts): Question {
   const typed = fold(text);
-  const folded = withoutTypingErrors(fold(fromLatinLetters(text.toLowerCase())));
+  const folded = fold(fromLatinLetters(text.toLowerCase()));
   const own = studied.map(({ subjectName }) => subjectName);
   // Here a name means the subject, whatever else it may mean.
   const named = left.exec(typed)?.[1];

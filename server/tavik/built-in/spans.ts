@@ -154,7 +154,7 @@ const readings: Reading[] = [
   ['از (?:اول|ابتدا|شروع) تا (?:امروز|الان|حالا|اینجا)', ALL_TIME],
   ['(1[34]\\d\\d) (\\d{1,2}) (\\d{1,2})', (today, jy, jm, jd) => date(today, Number(jd), Number(jm), jy)],
   [
-    `(?:(\\d{1,2}) ?(?:ام|م|ی)?|(?<!نسبت به )(اول)) (${monthNames.join('|')})(?: ?ماه)?(?: (1[34]\\d\\d))?`,
+    `(?:${weekday} )?(?:(\\d{1,2}) ?(?:ام|م|ی)?|(?<!نسبت به )(اول)) (${monthNames.join('|')})(?: ?ماه)?(?: (1[34]\\d\\d))?`,
     (today, jd, first, name, jy) => date(today, first ? 1 : Number(jd), monthNames.indexOf(name) + 1, jy),
   ],
   [
