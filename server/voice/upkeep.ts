@@ -96,13 +96,16 @@ export const callUpkeep = ({ sql, config, media, now }: Context): JobHandler<unk
   };
 };
 
-/** What the last moderator has left behind, as nobody else could undo it. One who only reloads the page is soon back. */
+/**
+ * What the last other moderator has left behind, as nobody else could undo it. One who only reloads the page is soon
+ * back.
+ */
 async function liftMutes(tx: Query, sessionId: string, now: Date) {
   const muted = await tx<{ id: string }[]>`
-    update voice.participants set is_force_muted = false
+    update voice.participants muted set is_force_muted = false
     where session_id = ${sessionId} and is_force_muted and not exists (
       select from voice.participants
-      where session_id = ${sessionId} and role = 'moderator'
+      where session_id = ${sessionId} and role = 'moderator' and id <> muted.id
         and (status = 'joined' or left_at > ${new Date(now.getTime() - ABSENCE_MS)}))
     returning id`;
   for (const { id } of muted) await publishParticipant(tx, { sessionId, participantId: id });

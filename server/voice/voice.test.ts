@@ -411,6 +411,12 @@ test('whom a moderator has muted may speak again a minute after the last one has
   expect(server.rights.get(again.identity)).toBe(false);
   expect(await isMutedAfter(30, again)).toBe(false);
   expect(server.rights.get(again.identity)).toBe(true);
+
+  const last = await call(server, sara, roomId);
+  await last.post('moderate', { participantId: again.participantId, action: VoiceModerationAction.Mute });
+  await sara.delete(`/rooms/${roomId}/leave`); // and hands it to whom she has muted
+  expect(await isMutedAfter(50, again)).toBe(true);
+  expect(await isMutedAfter(30, again)).toBe(false);
 });
 
 test('the switches of the whole app are obeyed', async () => {
