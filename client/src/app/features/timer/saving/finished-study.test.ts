@@ -197,6 +197,29 @@ test('nothing is lost of what was studied before the server was heard, by a cloc
   }
 });
 
+test('the server is asked for its time after all that may take long, and right before study is sent', () => {
+  TestBed.resetTestingModule();
+  startApp();
+  const version = (headers?: HttpHeaders) => {
+    const asked = http.match(({ url, method }) => method === 'GET' && url.endsWith('/app/version'));
+    asked.at(-1)!.flush({ success: true, data: {} }, headers && { headers });
+  };
+  pomodoro();
+  save();
+  version();
+  answer(0);
+  timer.drop();
+  TestBed.tick();
+  http.expectOne({ method: 'DELETE' }).error(new ProgressEvent('error'));
+  pomodoro();
+  save();
+  const removal = http.expectOne({ method: 'DELETE' });
+  vi.setSystemTime(Date.now() + 60 * MINUTE); // the device sleeps
+  removal.flush({ success: true });
+  version(timeHeaders(Date.now() - 5 * MINUTE));
+  expect(answer()).toEqual([20, 45, undefined]);
+});
+
 test('what is not wanted after a lost answer goes from the server, too, once that is reached', async () => {
   pomodoro();
   save();

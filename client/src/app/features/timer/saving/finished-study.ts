@@ -138,8 +138,8 @@ export class FinishedStudy {
         tap(() => this.timer.forgetUnwanted(id)),
       );
     return concat(
-      defer(() => (isHeard() ? EMPTY : this.ask('GET /app/version'))).pipe(ignoreElements()),
       defer(() => this.timer.unwanted()).pipe(concatMap(remove), ignoreElements()),
+      defer(() => (isHeard() ? EMPTY : this.ask('GET /app/version'))).pipe(ignoreElements()),
       defer(() => {
         this.timer.keepServerTime();
         return from(blocks());
