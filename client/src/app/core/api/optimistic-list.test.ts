@@ -6,7 +6,7 @@ import { OptimisticList } from './optimistic-list';
 
 it('takes back a refused edit alone, at its place', () => {
   const items = signal(['a', 'b', 'c'].map(id => ({ id, liked: false })));
-  const list = new OptimisticList({ items, change: edit => items.update(edit) });
+  const list = new OptimisticList({ data: items, change: edit => items.update(edit) });
   const shown = () =>
     list
       .items()

@@ -1,15 +1,9 @@
-import { computed, type Signal, signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
+import type { Loading } from './loading';
 import { Turns } from './turns';
 
-/** What `pagedList` gives, or `loading` of a list. */
-type Source<Item> = ({ items: Signal<readonly Item[]> } | { data: Signal<readonly Item[] | undefined> }) & {
-  change: (edit: (items: Item[]) => Item[]) => void;
-};
-
-interface Edit<Item> {
-  apply: (items: Item[]) => Item[];
-}
+type Edit<Item> = (items: Item[]) => Item[];
 
 interface Handlers<T> {
   done?: (data: T) => void;
@@ -23,12 +17,11 @@ interface Handlers<T> {
 export class OptimisticList<Item extends { id: string }> {
   private readonly turns = new Turns();
   private readonly edits = signal<readonly Edit<Item>[]>([]);
-  readonly items = computed(() => {
-    const stored = 'items' in this.source ? this.source.items() : (this.source.data() ?? []);
-    return this.edits().reduce((items, { apply }) => apply(items), [...stored]);
-  });
+  readonly items = computed(() =>
+    this.edits().reduce((items, edit) => edit(items), this.source.data() ?? []),
+  );
 
-  constructor(private readonly source: Source<Item>) {}
+  constructor(private readonly source: Pick<Loading<Item[]>, 'data' | 'change'>) {}
 
   update<T>(id: string, change: Partial<Item>, request: Observable<T>, handlers?: Handlers<T>) {
     const changed = (item: Item) => (item.id === id ? { ...item, ...change } : item);
@@ -39,15 +32,13 @@ export class OptimisticList<Item extends { id: string }> {
     this.edit(items => items.filter(item => item.id !== id), request, handlers);
   }
 
-  /** For edits of several items. `apply` may run several times, and on lists that have changed meanwhile. */
-  edit<T>(apply: (items: Item[]) => Item[], request: Observable<T>, { done, failed }: Handlers<T> = {}) {
-    const edit = { apply };
+  private edit<T>(edit: Edit<Item>, request: Observable<T>, { done, failed }: Handlers<T> = {}) {
     const withdraw = () => this.edits.update(edits => edits.filter(each => each !== edit));
     this.edits.update(edits => [...edits, edit]);
     request.subscribe({
       next: data => {
         withdraw();
-        this.source.change(apply);
+        this.source.change(edit);
         done?.(data);
       },
       error: (failure: unknown) => {
