@@ -19,7 +19,7 @@ const method: Row = {
     'برای امتحان مدرسه معمولاً بله، اگر سؤال هم حل کنی. با یک نمونه‌سؤال بدون کتاب می‌فهمی کافی بوده یا نه.',
   drop: 'نه، کامل حذفش نکن: سؤال‌های آسانش نمره‌ای است که زود به دست می‌آید. فقط سخت‌ترین مبحث‌هایش را آخر بگذار.',
   which:
-    'اسم کتاب یا معلم خاصی را پیشنهاد نمی‌کنم. کتاب درسی و یک کتاب تست با پاسخ تشریحی بس است؛ از معلمت بپرس کدام به سطح تو می‌خورد.',
+    'از فصلی شروع کن که کمی از آن را بلدی. برای کتاب، کتاب درسی و یکی با پاسخ تشریحی بس است؛ اسم خاصی نمی‌گویم، از معلمت بپرس.',
   tells:
     'ممنون که گفتی. پس از مبحثی شروع کن که کمی از آن را بلدی، یک مثال حل‌شده‌اش را ببین و دو سؤال حل کن؛ بعد یک قدم جلوتر.',
   another:
@@ -188,7 +188,15 @@ const sorts: [Row, string[]][] = [
         'official-rules',
         'wrong-mark',
       ],
-      ...['contents-of-a-book', 'conduct-mark', 'choice-of-school'],
+      ...[
+        'contents-of-a-book',
+        'two-rounds',
+        'finals-and-entrance-exam',
+        'absences',
+        'special-needs',
+        'conduct-mark',
+        'choice-of-school',
+      ],
     ],
   ],
   [
@@ -197,6 +205,7 @@ const sorts: [Row, string[]][] = [
       ...['choice-of-field', 'tracks', 'fields-for-jobs', 'about-a-field', 'job-market', 'remarks-on-field'],
       ...['universities', 'teacher-university', 'change-of-field', 'jobs-after-study', 'another-year'],
       ...['leaving-school', 'far-goal', 'second-group', 'study-abroad', 'parents-and-field'],
+      ...['vocational-or-academic', 'field-after-ninth', 'finding-a-goal', 'best-university'],
     ],
   ],
   [
@@ -212,7 +221,7 @@ const sorts: [Row, string[]][] = [
     [
       ...['exam-season', 'night-before', 'in-one-night', 'final-review', 'time-in-the-exam'],
       ...['written-answers', 'what-to-bring', 'past-exam', 'days-before-an-exam', 'sample-papers'],
-      ...['answer-sheet', 'after-an-exam'],
+      ...['answer-sheet', 'exam-day-worries', 'after-an-exam'],
     ],
   ],
   [
@@ -234,6 +243,8 @@ const sorts: [Row, string[]][] = [
         'for-any-subject',
       ],
       ...['harder-subject', 'other-skills', 'online-classes', 'no-book', 'handwriting', 'test-yourself'],
+      ...['start-preparing', 'sleepy-in-class', 'school-project', 'named-methods', 'teaching-others'],
+      ...['which-book', 'solutions-manual', 'no-help-at-home'],
     ],
   ],
 ];
