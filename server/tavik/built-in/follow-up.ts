@@ -5,9 +5,10 @@ import { asksForTime, namesExam } from './exam-plan';
 import { asksForUnit, formulaGoingOn } from './formulas';
 import { asksWhetherRight } from './habits';
 import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
+import { methods } from './methods';
 import type { Wanted } from './own-answers';
 import { findSubjects, guessesOf, likelihoodOf, type Question } from './question';
-import { daysUntilNamed } from './question-day';
+import { daysUntilNamed, minutesNamed } from './question-day';
 import { secondWords } from './second-words';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
@@ -68,7 +69,7 @@ function planContinued(earlier: Question, question: Question): Question | null {
   const { planDays, minutes, busy, pace, timeOfDay, folded, subject } = question;
   const planDay = question.planDay ?? (asksForFirstDay(folded) ? 0 : null);
   // "زیستم هم بذار توش", "ریاضیشو بیشتر کن"
-  if (subject && / (?:هم|بیشتر|زیاد) /.test(folded)) {
+  if (subject && /(?:^| )(?:هم|بیشتر|زیاد|اول)(?: |$)/.test(folded)) {
     const besides = [...(earlier.besides ?? []), subject];
     if (!earlier.subjects.length) return { ...earlier, besides };
     return {
@@ -111,6 +112,22 @@ function likeliest(kind: QuestionKind, guesses: readonly Guess[], after = ''): s
   return found && found.share >= (after ? POSSIBLE : LIKELY) * shareOf(own) ? found.label : kind;
 }
 
+/** That of a subject says more to whoever names a part of it. */
+const isMethod = (label: string) => (wantedOf(label) ?? '') in methods;
+
+/** By all guesses together, those about the message alone and after the one before: another tip, where one is likely. */
+function likeliestTip(guesses: readonly Guess[], { label: before }: Question): string {
+  const sums = new Map<string, number>();
+  for (const { label, share } of ofKind('advice', guesses)) {
+    const mayComeAgain = wantedOf(label)! in methods;
+    if (wantedOf(label) && (label !== before || mayComeAgain))
+      sums.set(label, (sums.get(label) ?? 0) + share);
+  }
+  const [best] = [...sums].sort(([, one], [, other]) => other - one);
+  return best && best[1] >= LIKELY_TIP ? best[0] : before;
+}
+const LIKELY_TIP = 0.4;
+
 /** The same words, but surely with that meaning. */
 const meaning = (question: Question, label: string): Question => ({
   ...question,
@@ -131,6 +148,8 @@ export function another(question: Question): Question {
 
 /** Then a message is whole by itself, unless that would be very strange. */
 const PLAIN = 0.8;
+/** Of all that a message may mean, less is said by chance. */
+const POSSIBLE_ALONE = 0.12;
 /** Hardly anything by itself. */
 const UNLIKELY = 0.35;
 /** A tip that is likelier needs no other clue. */
@@ -141,7 +160,7 @@ const SURE = 0.5;
  */
 function leastForWhole(question: Question, isShort: boolean): number {
   const likelihood = likelihoodOf(question);
-  if (likelihood < UNLIKELY) return 0.95;
+  if (question.guesses[0]!.share < UNLIKELY) return 0.95;
   if (isShort) return likelihood >= SURE ? 0.5 : 0.75;
   if (likelihood >= PLAIN) return 0.1;
   return 0.25;
@@ -172,13 +191,25 @@ export function continued(earlier: Question, question: Question, today: string):
   const { folded, subjects } = question;
   const kind = kindOf(earlier.label);
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
+  // "فقط ۳ ساعت وقت دارم چیکار کنم", "من بیشتر از دو ساعت نمیتونم"
+  if (kind === 'plan' && question.minutes && !subjects.length) return planContinued(earlier, question);
+  if (kind === 'how-much' && minutesNamed(folded)) return meaning(question, 'how-much');
   // Thanks are thanks, whatever was said before.
   if (kindOf(question.label) === 'greeting' && likelihoodOf(question) >= PLAIN) return null;
   const meanings = meaningsOf(earlier, question);
   const words = folded.split(' ').length;
   const least = leastForWhole(question, words < 3);
   if (meanings.some(({ label, share }) => label === 'whole' && share >= least)) return null;
-  const [{ label: best, share }] = meanings.filter(({ label }) => label !== 'whole') as [Guess];
+  // Whoever speaks of the same again wants no other tip.
+  const [{ label: own, share: plain }] = question.guesses as [Guess];
+  const isSameTip = own === earlier.label && plain >= SURE && !isMethod(own);
+  const [{ label: best, share }] = meanings.filter(
+    ({ label }) => label !== 'whole' && !(isSameTip && kindOf(label) === 'advice'),
+  ) as [Guess];
+  const isPlainer = plain >= SURE && share < (kindOf(best) === 'more' ? 0.3 : SURE);
+  if (isPlainer && words > 2 && !subjects.length && !isSameTip && !isOwn(earlier.label)) return null;
+  // "نقشه هاشم میاد؟" asks something that nothing is known of.
+  if (share < POSSIBLE_ALONE && plain < UNLIKELY) return { ...earlier, secondWords: [] };
   if (best === 'another' || kindOf(best) === 'more') {
     const said = secondWords(earlier.label, wantedOf(best) ?? best, question.subject);
     if (said.length) return { ...earlier, secondWords: said };
@@ -211,10 +242,13 @@ export function continued(earlier: Question, question: Question, today: string):
     );
   }
   const both = isText ? guessesOf(`${earlier.folded} ${folded}`) : question.guesses;
-  // "برای فیزیک چی" wants to hear of it, whatever was said for all subjects.
-  const isSame = subjects.length > 0 && likeliest('advice', both) === earlier.label;
-  const guesses = isSame ? question.guesses : both;
-  const label = meant === 'advice' || meant === 'place' ? likeliest(meant, guesses) : meant;
+  const guesses = both;
+  const label =
+    kindOf(meant) === 'advice'
+      ? likeliestTip([...meanings, ...question.guesses, ...both], earlier)
+      : meant === 'place'
+        ? likeliest(meant, guesses)
+        : meant;
   return {
     ...meaning({ ...question, guesses }, label),
     ...whole,

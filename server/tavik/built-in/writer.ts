@@ -10,6 +10,7 @@ import { notUnderstood } from './limits';
 import { type Answer, isLikely, likelihoodOf, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
 import { reportWords } from './report-words';
+import { secondWords } from './second-words';
 import { fold } from './spoken-text';
 import { subjectOnly, subjectProgress } from './subject-answers';
 import { ask, isOwn, topicFor } from './topics';
@@ -61,6 +62,8 @@ function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Qu
   return earlier;
 }
 
+const asks = /[؟?]|(?:^| )(?:چی|چه|چن|کدو|کدام|کی|کجا|چرا|چطو|چجو|چقد)/;
+/** To whom nothing else can be said. */
 const noMore = (text: string) =>
   `درباره‌ی ${text.length < 60 ? quote(text) : 'این'} جواب دقیق‌تری ندارم. از معلم یا مشاور مدرسه‌ات بپرس، یا بگو کدام بخشش برایت مهم‌تر است.`;
 
@@ -98,11 +101,13 @@ export const builtInWriter: CoachWriter = {
       const next = (await answerTo(asked.map(another), facts)).reply;
       const more = [...(asked[0]!.secondWords ?? []), ...askedOn(before, whole)];
       const isFigure = isOwn(before.label);
-      const said = givesTip(before.label) ? [...more, noMore(text)] : [next, ...(isFigure ? [] : more)];
+      const said = givesTip(before.label)
+        ? [...more, ...(asks.test(text) ? [noMore(text)] : secondWords(before.label, 'tells', null))]
+        : [next, ...(isFigure ? [] : more)];
       return said.find(each => !saysNothing(each)) ?? reply;
     };
     const mayRepeat = asked[0]!.isTimeOnly || asked[0]!.label === 'formula';
-    const isKnown = !mayRepeat && saysNothing(reply);
+    const isKnown = asked[0]!.secondWords?.length === 0 || (!mayRepeat && saysNothing(reply));
     return {
       reply: earlier && isKnown ? await others(earlier) : reply,
       followUps: followUps.filter(each => fold(each) !== whole.folded),
