@@ -45,18 +45,26 @@ export const answered = (
 
 type Continue = (earlier: Question, question: Question) => Question | null;
 
+/** What is to be explained is answered with a formula, where there is one. */
+const isFormula = (kind: string) => kind === 'formula' || kind === 'teach';
+
+/** What a short message asks after a formula: "۷۲ چی", or "هندسی چی" after the sum of an arithmetic sequence. */
+function formulaAfter(earlier: string, folded: string): string | undefined {
+  const number = /^\d+(?= چی$|$)/.exec(folded)?.[0];
+  if (number && /\d/.test(earlier)) return earlier.replace(/\d+/, number);
+  const name = folded.split(' ').length <= 4 && !asksForUnit(folded) && formulaGoingOn(earlier, folded);
+  return name ? `فرمول ${name}` : undefined;
+}
+
 /** What a message changes of a question of that kind. */
 const sameKind: Partial<Record<string, Continue>> = {
   // "مساحتش چی", "واحدش چیه", and after "واحد فشار چیه" also "فرمولش چیه"
   formula: (earlier, question) => {
     const { folded } = question;
-    if (asksForUnit(folded)) return { ...earlier, folded: `${folded} ${earlier.folded}` };
-    if (/^فرمولش/.test(folded)) {
-      return { ...earlier, folded: earlier.folded.replace(/واحد|یکا/, 'فرمول') };
-    }
-    const name = formulaGoingOn(earlier.folded, folded);
-    if (name) return { ...earlier, folded: `فرمول ${name}` };
-    return isRest(question) ? { ...earlier, folded: `فرمول ${folded}` } : null;
+    const about = (asked: string) => ({ ...earlier, suggestion: undefined, folded: asked });
+    if (asksForUnit(folded)) return about(`${folded} ${earlier.folded}`);
+    if (/^فرمولش/.test(folded)) return about(earlier.folded.replace(/واحد|یکا/, 'فرمول'));
+    return isRest(question) ? about(`فرمول ${folded}`) : null;
   },
   plan: planContinued,
 };
@@ -115,13 +123,12 @@ function likeliest(kind: QuestionKind, guesses: readonly Guess[], after = ''): s
 /** That of a subject says more to whoever names a part of it. */
 const isMethod = (label: string) => (wantedOf(label) ?? '') in methods;
 
-/** By all guesses together, those about the message alone and after the one before: another tip, where one is likely. */
-function likeliestTip(guesses: readonly Guess[], { label: before }: Question): string {
+/** By all guesses together: about the message, alone and after the one before, and about both as one text. */
+function likeliestTip(apart: readonly Guess[], both: readonly Guess[], { label: before }: Question): string {
   const sums = new Map<string, number>();
-  for (const { label, share } of ofKind('advice', guesses)) {
-    const mayComeAgain = wantedOf(label)! in methods;
-    if (wantedOf(label) && (label !== before || mayComeAgain))
-      sums.set(label, (sums.get(label) ?? 0) + share);
+  const mayCome = apart.filter(({ label }) => label !== before || isMethod(label));
+  for (const { label, share } of [...mayCome, ...both.filter(({ label }) => label !== before)]) {
+    if (kindOf(label) === 'advice' && wantedOf(label)) sums.set(label, (sums.get(label) ?? 0) + share);
   }
   const [best] = [...sums].sort(([, one], [, other]) => other - one);
   return best && best[1] >= LIKELY_TIP ? best[0] : before;
@@ -175,11 +182,12 @@ const classify = classifierFrom('./follow-ups.weights');
 const meaningsOf = (earlier: Question, { folded }: Question) =>
   classify(wordsAfter(earlier.label, folded.split(' ')));
 
+const POSSIBLE_MORE = 0.04;
 /** What may be said to whoever seems to ask on about an answer, and would hear that again. */
 export function askedOn(earlier: Question, question: Question): string[] {
   const all = ofKind('more', meaningsOf(earlier, question));
   const [{ label, share }] = all as [Guess];
-  const isClear = share >= POSSIBLE && share >= SURE * shareOf(all);
+  const isClear = share >= POSSIBLE_MORE && share >= SURE * shareOf(all);
   return isClear ? secondWords(earlier.label, wantedOf(label)!, question.subject) : [];
 }
 
@@ -196,17 +204,21 @@ export function continued(earlier: Question, question: Question, today: string):
   if (kind === 'how-much' && minutesNamed(folded)) return meaning(question, 'how-much');
   // Thanks are thanks, whatever was said before.
   if (kindOf(question.label) === 'greeting' && likelihoodOf(question) >= PLAIN) return null;
+  const going = isFormula(kind) ? formulaAfter(earlier.folded, folded) : undefined;
+  if (going) return meaning({ ...earlier, suggestion: undefined, folded: going }, 'formula');
   const meanings = meaningsOf(earlier, question);
   const words = folded.split(' ').length;
   const least = leastForWhole(question, words < 3);
-  if (meanings.some(({ label, share }) => label === 'whole' && share >= least)) return null;
   // Whoever speaks of the same again wants no other tip.
   const [{ label: own, share: plain }] = question.guesses as [Guess];
   const isSameTip = own === earlier.label && plain >= SURE && !isMethod(own);
   const [{ label: best, share }] = meanings.filter(
     ({ label }) => label !== 'whole' && !(isSameTip && kindOf(label) === 'advice'),
   ) as [Guess];
-  const isPlainer = plain >= SURE && share < (kindOf(best) === 'more' ? 0.3 : SURE);
+  const wholeShare = meanings.find(({ label }) => label === 'whole')!.share;
+  if (wholeShare >= least && wholeShare * (plain >= PLAIN ? 3 : 1) >= share) return null;
+  const isTipMeant = shareOf(ofKind('advice', meanings)) >= SURE;
+  const isPlainer = plain >= SURE && !isTipMeant && share < (kindOf(best) === 'more' ? 0.3 : SURE);
   if (isPlainer && words > 2 && !subjects.length && !isSameTip && !isOwn(earlier.label)) return null;
   // "نقشه هاشم میاد؟" asks something that nothing is known of.
   if (share < POSSIBLE_ALONE && plain < UNLIKELY) return { ...earlier, secondWords: [] };
@@ -228,29 +240,27 @@ export function continued(earlier: Question, question: Question, today: string):
   // The day of the exam that was spoken of: "سه روز دیگه"
   const inDays = namesExam(earlier.folded) ? daysUntilNamed(`امتحان ${folded}`, today) : null;
   const isText = ['advice', 'place', 'greeting'].includes(kindOf(meant));
-  // "توضیح بده" may be answered with a formula, which "فرمولش" then asks for.
-  const isSameKind = meant === kind || (meant === 'formula' && kind === 'teach');
-  if (isSameKind && !isText) {
-    return (
-      sameKind[meant]?.(earlier, question) ?? {
-        ...earlier,
-        ...whole,
-        inDays: inDays ?? earlier.inDays,
-        planDay: question.planDay ?? earlier.planDay,
-        folded: `${subjects.length ? earlier.rest : earlier.folded} ${folded}`,
-      }
-    );
+  // "چجوری" after a formula wants an example of it.
+  if (kind === 'formula' && meant === 'teach') return { ...earlier, suggestion: 1 };
+  if ((meant === kind || (meant === 'formula' && isFormula(kind))) && !isText) {
+    const same = sameKind[meant]?.(earlier, question) ?? {
+      ...earlier,
+      ...whole,
+      inDays: inDays ?? earlier.inDays,
+      planDay: question.planDay ?? earlier.planDay,
+      folded: `${subjects.length ? earlier.rest : earlier.folded} ${folded}`,
+    };
+    return meaning(same, meant);
   }
   const both = isText ? guessesOf(`${earlier.folded} ${folded}`) : question.guesses;
-  const guesses = both;
   const label =
     kindOf(meant) === 'advice'
-      ? likeliestTip([...meanings, ...question.guesses, ...both], earlier)
+      ? likeliestTip([...meanings, ...question.guesses], both, earlier)
       : meant === 'place'
-        ? likeliest(meant, guesses)
+        ? likeliest(meant, both)
         : meant;
   return {
-    ...meaning({ ...question, guesses }, label),
+    ...meaning({ ...question, guesses: both }, label),
     ...whole,
     inDays,
     spans: question.spans.length ? question.spans : earlier.spans,
