@@ -292,7 +292,7 @@ function learnFollowUps(): Learned {
       words: wordsAfter(before, wordsOf(text)),
       label,
     })),
-    { step: 1 / 2, slots: 8000, least: 2, most: 4000, decay: 0.0003 },
+    { step: 1 / 2, slots: 20_000, least: 2, most: 4000, decay: 0.0003 },
   );
 }
 

@@ -201,6 +201,7 @@ export function continued(earlier: Question, question: Question, today: string):
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   // "فقط ۳ ساعت وقت دارم چیکار کنم", "من بیشتر از دو ساعت نمیتونم"
   if (kind === 'plan' && question.minutes && !subjects.length) return planContinued(earlier, question);
+  if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
   if (kind === 'how-much' && minutesNamed(folded)) return meaning(question, 'how-much');
   // Thanks are thanks, whatever was said before.
   if (kindOf(question.label) === 'greeting' && likelihoodOf(question) >= PLAIN) return null;
@@ -216,10 +217,11 @@ export function continued(earlier: Question, question: Question, today: string):
     ({ label }) => label !== 'whole' && !(isSameTip && kindOf(label) === 'advice'),
   ) as [Guess];
   const wholeShare = meanings.find(({ label }) => label === 'whole')!.share;
-  if (wholeShare >= least && wholeShare * (plain >= PLAIN ? 3 : 1) >= share) return null;
+  const isFigure = isOwn(earlier.label);
+  if (wholeShare >= least && (isFigure || wholeShare * (plain >= PLAIN ? 3 : 1) >= share)) return null;
   const isTipMeant = shareOf(ofKind('advice', meanings)) >= SURE;
   const isPlainer = plain >= SURE && !isTipMeant && share < (kindOf(best) === 'more' ? 0.3 : SURE);
-  if (isPlainer && words > 2 && !subjects.length && !isSameTip && !isOwn(earlier.label)) return null;
+  if (isPlainer && words > 2 && !subjects.length && !isSameTip && !isFigure) return null;
   // "نقشه هاشم میاد؟" asks something that nothing is known of.
   if (share < POSSIBLE_ALONE && plain < UNLIKELY) return { ...earlier, secondWords: [] };
   if (best === 'another' || kindOf(best) === 'more') {
@@ -231,8 +233,7 @@ export function continued(earlier: Question, question: Question, today: string):
   const isTip = kindOf(best) === 'more' || (share < SURE && shareOf(ofKind('advice', meanings)) >= share);
   const meant = isTip ? 'advice' : best;
   const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
-  // "فقط یه ساعت وقت دارم", "چند ساعت براش بذارم"
-  if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
+  // "چند ساعت براش بذارم"
   if (kind === 'what-now' && meant === 'how-much' && !aDay(folded)) return { ...earlier, isTimeOnly: true };
   if (meant === 'same' || isOwn(meant)) return ownContinued(earlier, question, known, meant);
   const about = subjects.length ? subjects : known;
