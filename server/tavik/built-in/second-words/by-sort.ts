@@ -204,7 +204,7 @@ const sorts: [Row, string[]][] = [
     [
       ...['choice-of-field', 'tracks', 'fields-for-jobs', 'about-a-field', 'job-market', 'remarks-on-field'],
       ...['universities', 'teacher-university', 'change-of-field', 'jobs-after-study', 'another-year'],
-      ...['leaving-school', 'far-goal', 'second-group', 'study-abroad', 'parents-and-field'],
+      ...['leaving-school', 'far-goal', 'second-group', 'study-abroad', 'parents-and-field', 'prediction'],
       ...['vocational-or-academic', 'field-after-ninth', 'finding-a-goal', 'best-university'],
     ],
   ],
