@@ -92,6 +92,8 @@ class Notebook {
 class SimulatedDevice {
   /** By how much its clock is ahead of the server's. */
   ahead = 0;
+  /** Since the browser was opened. */
+  wasClockSet = false;
   slept = 0;
   isOffline = false;
   /** What becomes of the next requests. All others are served. */
@@ -218,6 +220,7 @@ export class StudySimulation {
       tab.close();
     }
     await this.pass(closedFor);
+    on.wasClockSet = false;
     await this.openTab(device);
   }
 
@@ -250,6 +253,7 @@ export class StudySimulation {
     this.time.use(on);
     for (const { timer } of on.tabs) timer.sync();
     on.ahead += change;
+    on.wasClockSet = true;
     for (const { timer } of on.tabs) timer.sync();
   }
 
@@ -400,7 +404,8 @@ export class StudySimulation {
         : this.server.remove(student, id);
     const [answer] = await Promise.all(delivery === 'twice' ? [serve(), serve()] : [serve()]);
     if (delivery === 'reply lost') return { status: 0 };
-    if (delivery === 'slept' && this.passed + SLEEP <= LONGEST) {
+    // Of a clock that was set before a sleep nobody could tell by how much.
+    if (delivery === 'slept' && !on.wasClockSet && this.passed + SLEEP <= LONGEST) {
       this.passed += SLEEP;
       this.time.now += SLEEP;
       on.slept += SLEEP;
