@@ -64,8 +64,10 @@ function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Qu
 
 const asks = /[؟?]|(?:^| )(?:چی|چه|چن|کدو|کدام|کی|کجا|چرا|چطو|چجو|چقد)/;
 /** To whom nothing else can be said. */
-const noMore = (text: string) =>
-  `درباره‌ی ${text.length < 60 ? quote(text) : 'این'} جواب دقیق‌تری ندارم. از معلم یا مشاور مدرسه‌ات بپرس، یا بگو کدام بخشش برایت مهم‌تر است.`;
+const noMore = (text: string, subject: string | null) =>
+  subject
+    ? `برای ${subject} هم همین‌طور است. اگر جای خاصی از آن سخت است، بگو کدام مبحث.`
+    : `درباره‌ی ${text.length < 60 ? quote(text) : 'این'} جواب دقیق‌تری ندارم. از معلم یا مشاور مدرسه‌ات بپرس، یا بگو کدام بخشش برایت مهم‌تر است.`;
 
 /** A message may ask several. */
 const questionsIn = (text: string) =>
@@ -102,7 +104,10 @@ export const builtInWriter: CoachWriter = {
       const more = [...(asked[0]!.secondWords ?? []), ...askedOn(before, whole)];
       const isFigure = isOwn(before.label);
       const said = givesTip(before.label)
-        ? [...more, ...(asks.test(text) ? [noMore(text)] : secondWords(before.label, 'tells', null))]
+        ? [
+            ...more,
+            ...(asks.test(text) ? [noMore(text, whole.subject)] : secondWords(before.label, 'tells', null)),
+          ]
         : [next, ...(isFigure ? [] : more)];
       return said.find(each => !saysNothing(each)) ?? reply;
     };
