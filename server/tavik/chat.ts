@@ -16,10 +16,10 @@ const LATEST = 3;
 /** Nothing but help; a caring word, the answer and where help is; only the last two; or just the answer. */
 export type Need = 'help' | 'care' | 'hint' | 'answer';
 
-/** What there surely is a tip for, such as a quarrel or nerves before an exam. It is written with care, and enough. */
+/** What there surely is an answer for, such as a quarrel or a bad mark. It is written with care, and enough. */
 function isEverydayWorry(text: string, { danger }: Feelings): boolean {
   const [meant] = guessesOf(text);
-  return danger < 0.2 && meant!.share > 0.6 && /^(?:advice|place) /.test(meant!.label);
+  return danger < 0.2 && meant!.share > 0.6 && /^(?:advice|place|past-exam)/.test(meant!.label);
 }
 
 /**

@@ -340,8 +340,8 @@ export function pastExam(question: Question, facts: StudyFacts): string {
   if (isOver.test(folded)) return paragraphs('خسته نباشی! حالا کمی استراحت کن.', nextStep);
   const topics = subject && mistakenTopics(facts, [subject]);
   return paragraphs(
-    'پیش می‌آید، و یک نمره همه‌چیز را نشان نمی‌دهد؛ تا امتحان بعدی جبران می‌شود. برگه‌ات را ببین، پیدا کن کدام مبحث بیشترین نمره را گرفت، و هفته‌ای دو سه بار نیم ساعت همان را بخوان. غلط‌هایت را هم در دفتر اشتباهات [کارگاه](/tools) بنویس.',
-    subject && recorded(subject, facts),
+    'ناراحت‌کننده است، ولی پیش می‌آید: یک نمره همه‌چیز را نشان نمی‌دهد و تا امتحان بعدی جبران می‌شود. برگه‌ات را ببین، پیدا کن کدام مبحث بیشترین نمره را گرفت، و هفته‌ای دو سه بار نیم ساعت همان را بخوان. غلط‌هایت را هم در دفتر اشتباهات [کارگاه](/tools) بنویس.',
+    subject && hasStudied(facts) && recorded(subject, facts),
     topics && `این اشتباه‌ها را هم در ${subject} ثبت کرده‌ای: ${topics}.`,
     nextStep,
   );
