@@ -1,5 +1,9 @@
+import type { advice } from '../advice';
 import { methods } from '../methods';
 import type { Row } from '../second-words';
+
+/** What rows may be for: the tips, and what holds for marks and forecasts. */
+export type Tip = keyof typeof advice | keyof typeof methods | 'grades' | 'past-exam' | 'prediction';
 
 /** After the way to study a subject. */
 const method: Row = {
@@ -10,7 +14,7 @@ const method: Row = {
   why: 'چون درس وقتی می‌ماند که خودت آن را به یاد بیاوری و حل کنی، نه وقتی فقط نگاهش می‌کنی.',
   how: 'مثلاً امروز: ده دقیقه یک بخش کوتاه را بخوان، کتاب را ببند و پنج دقیقه با کلمه‌های خودت بنویسش، بعد پنج سؤال از همان حل کن. فردا اول همان پنج سؤال را دوباره ببین.',
   failing:
-    'یک قدم عقب برو: مبحث قبلی را کوتاه مرور کن و یک مثال حل‌شده را خط‌به‌خط ببین. اگر باز هم نشد، همان یک سؤال را از معلمت یا یک هم‌کلاسی بپرس.',
+    'اگر یک روز نشد، فردا همان‌قدر بخوان. اگر خواندی و نفهمیدی، یک قدم عقب برو: مبحث قبلی را کوتاه مرور کن یا همان یک سؤال را از معلمت بپرس.',
   hard: 'خیلی‌ها در این درس گیر می‌کنند، و درست می‌شود. از آسان‌ترین مبحثش شروع کن، روزی بیست دقیقه، و هر جا ماندی همان یک جمله را از معلمت یا یک هم‌کلاسی بپرس.',
   'no-time': 'با روزی بیست دقیقه هم جلو می‌روی: یک بخش کوتاه و پنج سؤال از آن. روزهای تعطیل کمی بیشتر.',
   when: 'وقتی که سرحالی؛ در روزهای مدرسه بعد از غذا و کمی استراحت، و در روزهای تعطیل صبح. همان روزی که درسش را داشتی، کوتاه مرورش کن.',
@@ -164,92 +168,64 @@ const ways: Row = {
   subject: 'برای … هم همین خوب است؛ فقط چند سؤال هم از آن حل کن.',
 };
 
-const sorts: [Row, string[]][] = [
-  [method, Object.keys(methods)],
+const sorts: [Row, Tip[][]][] = [
+  [method, [Object.keys(methods) as Tip[]]],
   [
     fact,
     [
-      ...[
-        'exam-subjects',
-        'coefficients',
-        'general-subjects',
-        'final-subjects',
-        'finals',
-        'repair-of-grades',
-      ],
-      ...['quota', 'subgroups', 'rules-of-the-year', 'needed-rank', 'which-chapters', 'books-of-the-exam'],
-      ...['is-it-hard', 'years-of-university', 'olympiads', 'special-schools', 'how-average-is-made'],
-      ...['good-average', 'coursework-marks', 'what-counts-in-average', 'lessons-of-the-year', 'ask-school'],
-      ...[
-        'failed-subject',
-        'skipping-school',
-        'whole-book',
-        'military-service',
-        'official-rules',
-        'wrong-mark',
-      ],
-      ...[
-        'contents-of-a-book',
-        'two-rounds',
-        'finals-and-entrance-exam',
-        'absences',
-        'special-needs',
-        'conduct-mark',
-        'choice-of-school',
-      ],
+      ['exam-subjects', 'coefficients', 'general-subjects', 'final-subjects', 'finals', 'repair-of-grades'],
+      ['quota', 'subgroups', 'rules-of-the-year', 'needed-rank', 'which-chapters', 'books-of-the-exam'],
+      ['is-it-hard', 'years-of-university', 'olympiads', 'special-schools', 'how-average-is-made'],
+      ['good-average', 'coursework-marks', 'what-counts-in-average', 'lessons-of-the-year', 'ask-school'],
+      ['failed-subject', 'skipping-school', 'whole-book', 'military-service', 'official-rules', 'wrong-mark'],
+      ['contents-of-a-book', 'two-rounds', 'finals-and-entrance-exam', 'absences', 'special-needs'],
+      ['conduct-mark', 'choice-of-school'],
     ],
   ],
   [
     future,
     [
-      ...['choice-of-field', 'tracks', 'fields-for-jobs', 'about-a-field', 'job-market', 'remarks-on-field'],
-      ...['universities', 'teacher-university', 'change-of-field', 'jobs-after-study', 'another-year'],
-      ...['leaving-school', 'far-goal', 'second-group', 'study-abroad', 'parents-and-field', 'prediction'],
-      ...['vocational-or-academic', 'field-after-ninth', 'finding-a-goal', 'best-university'],
+      ['choice-of-field', 'tracks', 'fields-for-jobs', 'about-a-field', 'job-market', 'remarks-on-field'],
+      ['universities', 'teacher-university', 'change-of-field', 'jobs-after-study', 'another-year'],
+      ['leaving-school', 'far-goal', 'second-group', 'study-abroad', 'parents-and-field', 'prediction'],
+      ['vocational-or-academic', 'field-after-ninth', 'finding-a-goal', 'best-university'],
     ],
   ],
   [
     tests,
     [
-      ...['mock-exams', 'bad-mock-exam', 'scaled-score', 'negative-marks', 'percentage-of-tests'],
-      ...['good-percentage', 'number-of-tests', 'how-to-do-tests', 'faster-tests', 'book-or-tests'],
-      ...['wrong-answers', 'carelessness', 'time-for-a-question'],
+      ['mock-exams', 'bad-mock-exam', 'scaled-score', 'negative-marks', 'percentage-of-tests'],
+      ['good-percentage', 'number-of-tests', 'how-to-do-tests', 'faster-tests', 'book-or-tests'],
+      ['wrong-answers', 'carelessness', 'time-for-a-question'],
     ],
   ],
   [
     exam,
     [
-      ...['exam-season', 'night-before', 'in-one-night', 'final-review', 'time-in-the-exam'],
-      ...['written-answers', 'what-to-bring', 'past-exam', 'days-before-an-exam', 'sample-papers'],
-      ...['answer-sheet', 'exam-day-worries', 'after-an-exam'],
+      ['exam-season', 'night-before', 'in-one-night', 'final-review', 'time-in-the-exam'],
+      ['written-answers', 'what-to-bring', 'past-exam', 'days-before-an-exam', 'sample-papers'],
+      ['answer-sheet', 'exam-day-worries', 'after-an-exam'],
     ],
   ],
   [
     ways,
     [
-      ...['school-or-entrance-exam', 'order-of-years', 'when-to-begin', 'leave-out', 'grades', 'in-class'],
-      ...['presentation', 'homework', 'missed-classes', 'cheating', 'how-to-study', 'understand-or-memorise'],
-      ...['when-to-revise', 'rounds-of-reading', 'memorising', 'summaries', 'highlighting', 'reading-aloud'],
-      ...['videos', 'mind-maps', 'flashcards', 'alone-or-together', 'study-tools', 'tutor', 'counsellor'],
-      ...['sources', 'only-the-book', 'hour-for-subject', 'disliked-subject', 'stuck-on-a-problem'],
-      ...['weak-basis', 'little-time', 'place-to-study', 'noise', 'hard-or-easy-first', 'subjects-a-day'],
-      ...['new-or-review', 'fast-or-thorough', 'too-much-to-learn', 'more-hours', 'how-long'],
-      ...[
-        'quality-or-hours',
-        'forgotten-tasks',
-        'pomodoro',
-        'setting-goals',
-        'top-students',
-        'for-any-subject',
-      ],
-      ...['harder-subject', 'other-skills', 'online-classes', 'no-book', 'handwriting', 'test-yourself'],
-      ...['start-preparing', 'sleepy-in-class', 'school-project', 'named-methods', 'teaching-others'],
-      ...['which-book', 'solutions-manual', 'no-help-at-home'],
+      ['school-or-entrance-exam', 'order-of-years', 'when-to-begin', 'leave-out', 'grades', 'in-class'],
+      ['presentation', 'homework', 'missed-classes', 'cheating', 'how-to-study', 'understand-or-memorise'],
+      ['when-to-revise', 'rounds-of-reading', 'memorising', 'summaries', 'highlighting', 'reading-aloud'],
+      ['videos', 'mind-maps', 'flashcards', 'alone-or-together', 'study-tools', 'tutor', 'counsellor'],
+      ['sources', 'only-the-book', 'hour-for-subject', 'disliked-subject', 'stuck-on-a-problem'],
+      ['weak-basis', 'little-time', 'place-to-study', 'noise', 'hard-or-easy-first', 'subjects-a-day'],
+      ['new-or-review', 'fast-or-thorough', 'too-much-to-learn', 'more-hours', 'how-long'],
+      ['quality-or-hours', 'forgotten-tasks', 'pomodoro', 'setting-goals', 'top-students', 'for-any-subject'],
+      ['harder-subject', 'other-skills', 'online-classes', 'no-book', 'handwriting', 'test-yourself'],
+      ['start-preparing', 'sleepy-in-class', 'school-project', 'named-methods', 'teaching-others'],
+      ['which-book', 'solutions-manual', 'no-help-at-home'],
     ],
   ],
 ];
 
 /** What fits all tips of its sort; a tip's own row comes before it. */
 export const rowOfSort = new Map(
-  sorts.flatMap(([row, tips]) => tips.map((tip): [string, Row] => [tip, row])),
+  sorts.flatMap(([row, tips]) => tips.flat().map((tip): [string, Row] => [tip, row])),
 );

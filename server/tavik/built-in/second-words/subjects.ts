@@ -1,4 +1,5 @@
 import type { Row } from '../second-words';
+import type { Tip } from './by-sort';
 
 /** What is said to whoever asks on about a tip on how a subject is studied. */
 export const subjects = {
@@ -192,4 +193,4 @@ export const subjects = {
     how: 'مثلاً امروز: یک صفحه را بخوان، کتاب را ببند، سه نکته‌اش را بگو و دو سؤال از همان جواب بده.',
     tells: 'پس از همان بخش شروع کن: یک مثال یا پاراگراف، با کلمه‌های خودت، و دو سؤال از آن.',
   },
-} satisfies Partial<Record<string, Row>>;
+} satisfies Partial<Record<Tip, Row>>;
