@@ -9,7 +9,7 @@ export const lastNames =
   );
 
 export const grades = ['دهم', 'یازدهم', 'دوازدهم', 'پشت کنکور'];
-export const fields = ['ریاضی', 'تجربی', 'انسانی'];
+export const fields = ['ریاضی', 'تجربی'];
 export const headlines = ['هر روز یک قدم', 'تا کنکور با هم', 'مهندسی کامپیوتر، منتظرم باش', 'پزشکی تهران'];
 
 export const subjects = ['ریاضی', 'فیزیک', 'شیمی', 'زیست‌شناسی', 'ادبیات فارسی', 'زبان انگلیسی', 'عربی'];

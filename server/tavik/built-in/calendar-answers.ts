@@ -84,10 +84,11 @@ export function agenda(question: Question, { todos, events, today }: StudyFacts)
 
 const notInCalendar = ({ folded }: Question, { events }: StudyFacts) =>
   paragraphs(
+    isEntranceExam(folded) &&
+      'کنکور بیشتر سال‌ها در تیر است، گاهی با نوبت دیگری پیش از آن؛ تاریخ دقیقش را سازمان سنجش اعلام می‌کند.',
     `${events.some(({ isExam }) => isExam) ? 'این امتحان را' : 'هنوز امتحانی'} در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده و برایش برنامه بچینم.`,
-    isEntranceExam(folded)
-      ? 'تاریخ کنکور را سازمان سنجش اعلام می‌کند.'
-      : 'تاریخ امتحان‌های مدرسه و نهایی را از مدرسه‌ات بپرس.',
+    !isEntranceExam(folded) &&
+      'امتحان‌های مدرسه بیشتر در دی و خردادند و نهایی‌ها در خرداد؛ روز دقیقشان را از مدرسه‌ات بپرس.',
   );
 
 const examList = (exams: ComingEvent[], today: string) =>
