@@ -5,12 +5,13 @@ import { entranceExam } from './second-words/entrance-exam';
 import { everydayLife } from './second-words/everyday-life';
 import { inPassing } from './second-words/in-passing';
 import { withOthers } from './second-words/people';
+import type { Row } from './second-words/row';
 import { school } from './second-words/school';
 import { subjects } from './second-words/subjects';
 import { waysToStudy } from './second-words/ways-to-study';
 
 /** What is said to whoever asks on about an answer, whatever it was. */
-const words = {
+const words: Row & Required<Omit<Row, 'subject' | 'another'>> = {
   amount:
     'عدد ثابتی برای همه ندارد. با کم شروع کن، مقداری که هر روز بتوانی، و بعد از یک هفته ببین کم بود یا زیاد.',
   duration:
@@ -39,10 +40,6 @@ const words = {
   tells:
     'می‌فهمم. پس از آسان‌ترین قدمش شروع کن و امروز فقط همان را انجام بده؛ بعد بگو چطور بود تا قدم بعدی را با هم پیدا کنیم.',
 };
-/** Also for another subject, and for whom the answer was of no use. */
-type Asked = keyof typeof words | 'subject' | 'another';
-/** A … stands for the subject that is named. Of several texts, the next is for whom the one before was just said. */
-export type Row = Partial<Record<Asked, string | string[]>>;
 
 /** After the student's own figures. */
 const figures: Row = {
@@ -130,5 +127,5 @@ export const secondWords = (before: string, asked: string, subject: string | nul
     after[wantedOf(before) ?? ''],
     rowOfSort.get(wantedOf(before) ?? kindOf(before)),
     after[kindOf(before)],
-    words as Row,
-  ].flatMap(row => [row?.[asked as Asked] ?? []].flat().map(text => text.replace('…', subject ?? 'آن')));
+    words,
+  ].flatMap(row => [row?.[asked as keyof Row] ?? []].flat().map(text => text.replace('…', subject ?? 'آن')));

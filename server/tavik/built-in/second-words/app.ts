@@ -1,4 +1,4 @@
-import type { Row } from '../second-words';
+import type { Row } from './row';
 
 /** After an answer about the app. */
 const place: Row = {

@@ -1,6 +1,6 @@
 import type { advice } from '../advice';
 import { methods } from '../methods';
-import type { Row } from '../second-words';
+import type { Row } from './row';
 
 /** What rows may be for: the tips, and what holds for marks and forecasts. */
 export type Tip = keyof typeof advice | keyof typeof methods | 'grades' | 'past-exam' | 'prediction';

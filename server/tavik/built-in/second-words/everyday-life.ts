@@ -1,5 +1,5 @@
 import { advice } from '../advice';
-import type { Row } from '../second-words';
+import type { Row } from './row';
 
 /** After what was said of sleep. */
 const night: Row = {

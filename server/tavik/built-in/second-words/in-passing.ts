@@ -1,4 +1,4 @@
-import type { Row } from '../second-words';
+import type { Row } from './row';
 
 /** What is said to whoever goes on chatting. */
 export const inPassing = {

@@ -1,4 +1,4 @@
-import type { Row } from '../second-words';
+import type { Row } from './row';
 import type { Tip } from './by-sort';
 
 /** What is said to whoever asks on about a tip on school and its exams. */
