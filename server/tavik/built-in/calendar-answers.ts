@@ -1,9 +1,10 @@
 // Tasks, events and exams, past and to come.
 import type { DayRange } from '#contract/rules/tehran-day';
+import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { ComingEvent, StudyFacts } from '../study-facts';
 import { findExams, isEntranceExam } from './exam-plan';
 import type { Question } from './question';
-import { daysUntilDate } from './question-day';
+import { daysUntilDate, minutesNamed } from './question-day';
 import { ALL_TIME } from './spans';
 import { fold } from './spoken-text';
 import { bullets, dayPlus, daysBetween, dayText, fa, paragraphs, quote, untilText, weekdayOf } from './words';
@@ -37,6 +38,16 @@ const openTasks = (todos: StudyFacts['todos'], today: string) =>
 export function lateTasks(_: Question, { todos, today }: StudyFacts): string {
   const late = todos.filter(({ dueDate }) => dueDate && dueDate < today);
   return openTasks(late, today) || 'کار عقب‌افتاده‌ای نداری.';
+}
+
+/** What the student does alone: "بزارش واسه فردا یه ساعت", "اولیشو بنداز فردا" */
+export function changeOfTasks({ subject, folded, planDay }: Question): string {
+  if (!subject) {
+    return 'خودم نمی‌توانم کارهایت را عوض کنم؛ در [برنامه‌ریزی](/planning) تیکش بزن، یا حذفش کن و با تاریخ تازه دوباره بنویس.';
+  }
+  const minutes = minutesNamed(folded);
+  const task = minutes ? `${subject}، ${formatMinutesText(minutes)}` : subject;
+  return `خودم نمی‌توانم در برنامه‌ات چیزی بنویسم؛ ${quote(task)} را${planDay === null ? '' : ` برای ${untilText(planDay)}`} در [برنامه‌ریزی](/planning) اضافه کن.`;
 }
 
 export function dateOf({ folded, planDay }: Question, { today }: StudyFacts): string {

@@ -61,12 +61,20 @@ export function cardsToReview(facts: StudyFacts): string {
   );
 }
 
-async function allCards({ history }: StudyFacts): Promise<string> {
-  const { count, known, forgotten, unknown } = await history.cards();
+async function allCards(facts: StudyFacts): Promise<string> {
+  const { count, known, unknown } = await facts.history.cards();
   return paragraphs(
     `**${fa(count)} کارت** داری و ${known ? `**${fa(known)} تا** را یاد گرفته‌ای` : 'هنوز هیچ‌کدام را کامل یاد نگرفته‌ای'}.`,
     unknown.length > 0 && 'این‌ها را هنوز بلد نیستی:',
     bullets(unknown.map(({ front, deck }) => `${quote(front)}، از دسته‌ی ${quote(deck)}`)),
+    await hardCards(facts),
+  );
+}
+
+/** Which were forgotten most. */
+export async function hardCards({ history }: StudyFacts): Promise<string> {
+  const { forgotten } = await history.cards();
+  return paragraphs(
     forgotten.length > 0
       ? 'این‌ها را بیشتر از بقیه فراموش کرده‌ای:'
       : 'هنوز کارتی نیست که یاد گرفته و بعد فراموش کرده باشی.',

@@ -251,6 +251,9 @@ function examsToPrepare(question: Question, facts: StudyFacts, events: ComingEve
   return [{ title, day, subjects: subjectsOf(question, undefined, facts) }];
 }
 
+const wereDaysShown = ({ before }: Question): boolean =>
+  before !== undefined && (before.planDay === null || wereDaysShown(before));
+
 /** A plan for exams, or for whatever comes and the other subjects besides. */
 export function examPlan(question: Question, facts: StudyFacts): string {
   if (question.isTimeOnly) return amountLine(question, facts);
@@ -285,17 +288,17 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     .slice(0, MAX_SUBJECTS);
   if (isForAll && !prepared.length && !others.length) return unknownSubjects;
   // Who wants the plan of one day alone gets there what matters most.
-  const first = exams.length || question.shownBefore === 'days' ? 0 : (planDay ?? 0);
+  const first = exams.length || wereDaysShown(question) ? 0 : (planDay ?? 0);
   const days = plannedDays(exams, others, {
     today: dayPlus(today, first),
     length: Math.min(left, LONGEST_PLAN),
     atOnce: subjectsADay(question, facts),
     busy: question.busy,
   });
-  // What was asked for besides comes every other day, whatever else there is.
+  // What was asked for besides comes first every other day, whatever else there is.
   for (const [i, each] of days.entries()) {
     if (i % 2 === 0 && each.subjects.length) {
-      each.subjects = [...new Set([...each.subjects, ...(question.besides ?? [])])];
+      each.subjects = [...new Set([...(question.besides ?? []), ...each.subjects])];
     }
   }
   // Who has the plan already hears how to begin.
@@ -328,6 +331,22 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     topics && `برای رفع اشکال از این‌ها شروع کن که خودت ثبت کرده‌ای: ${topics}.`,
     left > days.length &&
       `این برنامه‌ی ${fa(days.length)} روز اول است. بعدش دوباره بپرس تا ادامه‌اش را از روی پیشرفتت بچینم.`,
+  );
+}
+
+/** Whether there is enough time: with a plan for whoever names the subject. */
+export function examReady(question: Question, facts: StudyFacts): string {
+  if (question.subject) return examPlan(question, facts);
+  const [exam] = findExams(question, facts);
+  const usual = usualMinutes(facts);
+  const days = exam ? daysBetween(facts.today, exam.day) : 0;
+  const [first] = subjectsOf(question, exam, facts);
+  return paragraphs(
+    'قولش را نمی‌توانم بدهم، چون نمی‌دانم چقدر از درس‌ها مانده.',
+    exam && days && usual
+      ? `تا ${quote(exam.title)} ${fa(days)} روز مانده؛ با روزی ${formatMinutesText(usual)}، همان‌قدر که معمولاً می‌خوانی، می‌شود **${formatMinutesText(days * usual)}**.`
+      : verdict(facts),
+    first && `از **${first}** شروع کن. اگر برنامه می‌خواهی، بنویس «برنامه بده».`,
   );
 }
 

@@ -1,18 +1,32 @@
 import type { StudyFacts } from '../study-facts';
+import { wantedOf } from './labels';
 import type { Question } from './question';
+import { progress } from './study-progress';
 import { fa, paragraphs, quote, table } from './words';
 
 const SHOWN = 6;
 
 /** Of the exams that were taken here; those of the school are not known. */
-export async function examResults(_: Question, { history }: StudyFacts): Promise<string> {
+export async function examResults(question: Question, facts: StudyFacts): Promise<string> {
+  const { history } = facts;
   const taken = (await history.exams()).flatMap(({ title, bestScore, questionCount }) =>
     bestScore === null ? [] : [{ title, score: bestScore, count: questionCount }],
   );
-  const [latest] = taken;
+  const [latest, former] = taken;
+  if (wantedOf(question.label) === 'compared' && !former) {
+    return paragraphs(
+      'دو آزمون اینجا نداده‌ای که مقایسه کنم، ولی تست‌هایت را می‌دانم.',
+      await progress(false)(question, facts),
+    );
+  }
   const notKept = 'نمره‌های مدرسه را نگه نمی‌دارم.';
   if (!latest) return `هنوز آزمونی اینجا نداده‌ای. از بخش «آزمون» بالای همین صفحه شروع کن. ${notKept}`;
   const scoreText = ({ score, count }: typeof latest) => `${fa(score)} از ${fa(count)}`;
+  if (wantedOf(question.label) === 'compared') {
+    const [now, before] = [latest, former!].map(({ score, count }) => score / count) as [number, number];
+    const change = now > before ? 'بهتر از' : now < before ? 'ضعیف‌تر از' : 'به خوبیِ';
+    return `آخرین آزمونت **${change} قبلی** بود: ${quote(latest.title)} ${scoreText(latest)}، و ${quote(former!.title)} ${scoreText(former!)}.`;
+  }
   const weakest = taken.reduce((one, other) =>
     other.score / other.count < one.score / one.count ? other : one,
   );

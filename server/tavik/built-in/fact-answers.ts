@@ -251,9 +251,13 @@ export const streakRules = (question: Question, facts: StudyFacts) =>
 
 /** "فردا دو ساعت وقت دارم" asks how to spend them, "برای فردا برنامه بده" for a plan. */
 export function plan(question: Question, facts: StudyFacts): string {
-  const { planDay, planDays, minutes, subject, shownBefore } = question;
-  const isOfToday = !shownBefore && (planDay === 0 || (planDay === 1 && minutes !== null));
-  return isOfToday && planDays === null && !subject ? whatNow(question, facts) : examPlan(question, facts);
+  const { planDay, planDays, minutes, subject, before } = question;
+  const isOfToday = !before && (planDay === 0 || (planDay === 1 && minutes !== null));
+  const isNow = isOfToday && planDays === null && !subject;
+  const text = isNow ? whatNow(question, facts) : examPlan(question, facts);
+  return before && !question.suggestion && text === examPlan(before, facts)
+    ? 'برنامه‌ات با این هم جور است، پس همان می‌ماند.'
+    : text;
 }
 
 export function sittings({ sittings: { count, averageMinutes, longestMinutes } }: StudyFacts): string {

@@ -100,7 +100,7 @@ function planContinued(earlier: Question, question: Question): Question | null {
     planDays: planDays ?? earlier.planDays,
     planDay: planDays === null && !busy.length ? (planDay ?? earlier.planDay) : null,
     minutes: minutes ?? earlier.minutes,
-    shownBefore: earlier.planDay === null ? 'days' : (earlier.shownBefore ?? 'day'),
+    before: earlier,
     busy: [...earlier.busy, ...busy],
     timeOfDay: timeOfDay ?? earlier.timeOfDay,
     // A named time says how long the days are, whatever was said before.
@@ -314,5 +314,7 @@ function ownContinued(earlier: Question, question: Question, known: string[], me
     ...meaning(question, isSame ? earlier.label : asked),
     ...{ subjects, subject: subjects[0] ?? null },
     spans: isCompared ? [...earlier.spans, ...spans] : spans.length ? spans : earlier.spans,
+    // It is still about the exam that was spoken of.
+    folded: namesExam(earlier.folded) ? `${earlier.folded} ${question.folded}` : question.folded,
   };
 }

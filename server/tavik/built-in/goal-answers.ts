@@ -11,8 +11,10 @@ import { daysWith, minutesOf, ranked, when } from './study-figures';
 import { daysBetween, dayText, fa, paragraphs, percentText, quote } from './words';
 
 /** The goal is one for each day. "اگه دو ساعت دیگه بخونم چی" */
-export function goalToday(question: Question, facts: StudyFacts): string | Promise<string> {
-  if (question.spans.some(({ to }) => to < facts.today)) return goalOfSpan(question, facts);
+export async function goalToday(question: Question, facts: StudyFacts): Promise<string> {
+  const [span] = question.spans;
+  if (span?.end) return (await restOfGoal(span, facts)).text;
+  if (span && span.from < facts.today) return goalOfSpan(question, facts);
   const more = minutesMore(question.folded);
   if (!more) return paragraphs(goalLine(facts), 'هدف روزانه‌ات را هر وقت خواستی می‌توانی عوض کنی.');
   const sum = facts.todayMinutes + more;
@@ -20,6 +22,18 @@ export function goalToday(question: Question, facts: StudyFacts): string | Promi
   return `با ${formatMinutesText(more)} دیگر، امروز ${formatMinutesText(sum)} می‌شود، ${
     left > 0 ? `و **${formatMinutesText(left)}** تا هدفت می‌ماند` : '**و به هدفت می‌رسی**'
   }.`;
+}
+
+/** How much is left of the goal for a running week or month, and how much of that falls on each day. */
+async function restOfGoal({ end = '', ...span }: Span, { history, dailyGoalMinutes, today }: StudyFacts) {
+  const sum = (daysBetween(span.from, end) + 1) * dailyGoalMinutes;
+  const left = sum - minutesOf(await history.days(span));
+  const aDay = Math.ceil(left / (daysBetween(today, end) + 1));
+  const rest =
+    left > 0
+      ? `**${formatMinutesText(left)}** مانده، یعنی تا ${dayText(end)} روزی ${formatMinutesText(aDay)}.`
+      : 'به آن رسیده‌ای.';
+  return { aDay, rest, text: `هدفت برای ${span.name} ${formatMinutesText(sum)} است؛ ${rest}` };
 }
 
 /** On how many days it was reached. */
@@ -43,13 +57,7 @@ export async function goalOfSpan(question: Question, facts: StudyFacts): Promise
   const goalText = formatMinutesText(dailyGoalMinutes);
   if (span.end) {
     const days = daysBetween(span.from, span.end) + 1;
-    const left = days * dailyGoalMinutes - sum;
-    const aDay = Math.ceil(left / (daysBetween(today, span.end) + 1));
-    return `هدفت روزی ${goalText} است، برای ${fa(days)} روز ${formatMinutesText(days * dailyGoalMinutes)}. ${span.name} ${formatMinutesText(sum)}، یعنی ${percentText(sum / (days * dailyGoalMinutes))} آن را خوانده‌ای${
-      left > 0
-        ? `؛ **${formatMinutesText(left)}** مانده، یعنی تا ${dayText(span.end)} روزی ${formatMinutesText(aDay)}.`
-        : '، پس به آن رسیده‌ای.'
-    }`;
+    return `هدفت روزی ${goalText} است، برای ${fa(days)} روز ${formatMinutesText(days * dailyGoalMinutes)}. ${span.name} ${formatMinutesText(sum)}، یعنی ${percentText(sum / (days * dailyGoalMinutes))} آن را خوانده‌ای؛ ${(await restOfGoal(span, facts)).rest}`;
   }
   const difference = Math.abs(sum - dailyGoalMinutes);
   const compared = sum < dailyGoalMinutes ? 'کمتر از هدفت' : 'بیشتر از هدفت';
@@ -60,16 +68,18 @@ export async function goalOfSpan(question: Question, facts: StudyFacts): Promise
 
 /** "با این وضع به هدفم میرسم؟" */
 export async function goalOutlook(question: Question, facts: StudyFacts): Promise<string> {
-  if (question.spans[0]?.end) return goalOfSpan(question, facts);
+  const [span] = question.spans;
   if (minutesMore(question.folded)) return goalToday(question, facts);
-  if (question.spans.length) {
+  if (span) {
     const usual = usualMinutes(facts);
-    const left = facts.dailyGoalMinutes - facts.todayMinutes;
-    const isUsual = usual !== null && left <= usual;
+    const { text, aDay } = span.end
+      ? await restOfGoal(span, facts)
+      : { text: goalLine(facts), aDay: facts.dailyGoalMinutes - facts.todayMinutes };
+    const isUsual = usual !== null && aDay <= usual;
     return paragraphs(
-      goalLine(facts),
+      text,
       usual !== null &&
-        left > 0 &&
+        aDay > 0 &&
         `معمولاً روزی ${formatMinutesText(usual)} می‌خوانی، پس ${isUsual ? 'اگر همین حالا شروع کنی، می‌رسی' : 'سخت است، ولی هر نیم ساعتش هم حساب است'}.`,
     );
   }
@@ -80,7 +90,17 @@ export async function goalOutlook(question: Question, facts: StudyFacts): Promis
 export function rightGoal(question: Question, facts: StudyFacts): string | Promise<string> {
   const { dailyGoalMinutes } = facts;
   const usual = usualMinutes(facts);
+  const wished = minutesNamed(question.folded);
   if (usual === null) return howMuch(question, facts);
+  if (wished) {
+    const judged =
+      wished <= usual
+        ? 'خوب است و به آن می‌رسی'
+        : wished <= 1.5 * usual
+          ? 'خوب است، کمی بیشتر از روزهای معمولت'
+          : `فعلاً زیاد است؛ اول **${formatMinutesText(usual + 30)}** بگذار و کم‌کم بالا ببر`;
+    return `روزی ${formatMinutesText(wished)} ${judged}. روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی.`;
+  }
   const fit =
     usual >= dailyGoalMinutes
       ? 'هدفت کم است و می‌توانی بالاترش ببری'

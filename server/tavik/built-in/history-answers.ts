@@ -216,7 +216,7 @@ export async function regularity(question: Question, facts: StudyFacts): Promise
 /** Whether subjects get as much time as the others. */
 export async function enough(question: Question, facts: StudyFacts): Promise<string> {
   const { subjects } = question;
-  if (!subjects.length) return paragraphs(verdict(facts), totals(question, facts));
+  if (!subjects.length) return verdict(facts) ?? totals(question, facts);
   const span = spanOf(question, facts.today);
   const rows = await facts.history.days(span);
   const all = ranked(rows, nameOf, minutesOf).filter(({ key }) => key !== NO_SUBJECT);
@@ -305,18 +305,11 @@ export async function notStudiedAtAll(question: Question, facts: StudyFacts): Pr
     : `${when(span)} همه‌ی درس‌هایی را که معمولاً می‌خوانی خوانده‌ای.`;
 }
 
-/** "گزارش هفتگی" is about the running week. */
-function periodIn({ folded }: Question, today: string): Span | undefined {
-  const periods = { هفتگی: 'این هفته', ماهانه: 'این ماه', روزانه: 'امروز' };
-  const named = Object.entries(periods).find(([name]) => folded.includes(name));
-  return named && findSpans(named[1], today)[0];
-}
-
 /** How it went in some days, or else how it goes. */
 export async function overview(question: Question, facts: StudyFacts): Promise<string> {
   const { subject } = question;
   const { dailyGoalMinutes, history, today } = facts;
-  const span = question.spans.find(({ from }) => from !== ALL_TIME(today).from) ?? periodIn(question, today);
+  const span = question.spans.find(({ from }) => from !== ALL_TIME(today).from);
   if (!span) {
     return subject ? subjectProgress(question, facts) : paragraphs(verdict(facts), totals(question, facts));
   }
@@ -417,6 +410,10 @@ export async function daysOver(question: Question, facts: StudyFacts): Promise<s
     ? `${when(span)} **${fa(found.length)} روز** ${limit} خوانده‌ای، آخرین بار ${dayText(last)}.`
     : `${when(span)} هیچ روزی ${limit} نخوانده‌ای. بیشترینش ${formatMinutesText(days[0]?.value ?? 0)} بوده.`;
 }
+
+/** Whether it goes well or badly: mostly some of both. */
+export const judged: Answer = async (question, facts) =>
+  paragraphs(await regularity({ ...question, spans: [] }, facts), await weakPoint(question, facts));
 
 /** What to improve first, by all that is known. */
 export async function weakPoint(question: Question, facts: StudyFacts): Promise<string> {

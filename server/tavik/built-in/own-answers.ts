@@ -3,7 +3,7 @@ import * as own from './fact-answers';
 import { places } from './app-guide';
 import * as calendar from './calendar-answers';
 import * as cards from './card-answers';
-import { comparedExams, examPlan } from './exam-plan';
+import { comparedExams, examReady } from './exam-plan';
 import * as goals from './goal-answers';
 import { wantedOf } from './labels';
 import type { Answer } from './question';
@@ -70,6 +70,7 @@ const ofStudy = {
   'time-share': study.timeShares,
   overview: study.overview,
   'weak-point': study.weakPoint,
+  judged: study.judged,
   'start-hour': (question, facts) =>
     (question.spans.some(({ from, to }) => from === to) ? study.hours : withTip(study.hours, noStart))(
       question,
@@ -106,19 +107,21 @@ const others = {
   'cards-due': cards.dueInDecks,
   'cards-known': cards.knownCards,
   'cards-reviewed': cards.reviewedCards,
+  'cards-hard': (_, facts) => cards.hardCards(facts),
   streak: own.streak,
   'longest-streak': own.longestRun,
   'streak-rules': own.streakRules,
   todos: calendar.agenda,
   done: calendar.doneTasks,
   late: calendar.lateTasks,
+  change: calendar.changeOfTasks,
   date: calendar.dateOf,
   clock: () => 'ساعت را نمی‌بینم؛ بالای صفحه‌ی گوشی‌ات است.',
   exams: calendar.examDays,
   'exam-after': calendar.examsAfter,
   'exam-gap': calendar.examGap,
   'least-ready': (_, facts) => comparedExams(facts),
-  'exam-ready': examPlan,
+  'exam-ready': examReady,
 } satisfies Record<string, Answer>;
 
 const answers = { ...ofStudy, ...others };

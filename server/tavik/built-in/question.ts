@@ -47,8 +47,8 @@ export interface Question {
   spans: Span[];
   /** Subjects that a plan shall have besides what it would have anyway. */
   besides?: string[];
-  /** What was shown of the plan that it changes. */
-  shownBefore?: 'day' | 'days';
+  /** That of the plan that it changes. */
+  before?: Question;
   /** Of a plan, only how long its days are. */
   isTimeOnly?: boolean;
   /** What the coach's answer to it was about. */

@@ -4,6 +4,7 @@ import { rowOfSort } from './second-words/by-sort';
 import { entranceExam } from './second-words/entrance-exam';
 import { everydayLife } from './second-words/everyday-life';
 import { inPassing } from './second-words/in-passing';
+import { ownFigures } from './second-words/own-figures';
 import { withOthers } from './second-words/people';
 import type { Row } from './second-words/row';
 import { school } from './second-words/school';
@@ -76,6 +77,7 @@ const after: Partial<Record<string, Row>> = {
     'exam-results',
     'mistakes',
   ]),
+  ...ownFigures,
   prediction: {
     right: 'نتیجه را هیچ‌کس الان نمی‌داند، پس نه می‌گویم می‌شود و نه نمی‌شود. آنچه دست توست درس امروز است.',
     why: 'چون فقط مطالعه‌ی ثبت‌شده‌ات را می‌بینم، نه سؤال‌های امتحان و نه بقیه‌ی داوطلب‌ها را.',

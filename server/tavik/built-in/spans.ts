@@ -228,6 +228,10 @@ const readings: Reading[] = [
   ],
   ['(?:این |همین |ام)(هفته|ماه|سال)(?: ?ای)?', (today, unit) => unitAgo(today, unit, 0)],
   [`(هفته|ماه|سال) ${ago}`, (today, unit) => unitAgo(today, unit, 1)],
+  [
+    '(?<=(?:^| )(?:هدف|گزارش|امار|خلاصه|کارنامه|وضعیت)\\S* (?:\\S+ )?)(هفتگی|ماهانه|ماهیانه)',
+    (today, named) => unitAgo(today, named === 'هفتگی' ? 'هفته' : 'ماه', 0),
+  ],
   ['پارسال', today => yearsAgo(today, 1)],
   ['امروز', today => daysAgo(today, 0)],
   ['دیروز|روز قبلش', today => daysAgo(today, 1)],

@@ -1,0 +1,20 @@
+import type { Row } from './row';
+
+const aboutGoal: Row = {
+  hard: 'پس هدفت را کمتر کن، آن‌قدر که بیشتر روزها به آن برسی. در [تنظیمات](/settings)، بخش «مطالعه»، عوضش می‌کنی.',
+  when: 'بله، ولی نه همه را در یک روز: هر روز یک نوبت ۲۵ دقیقه‌ای بیشتر بخوان، و بقیه را جمعه.',
+};
+
+/** After answers from the student's own figures, goals and cards. */
+export const ownFigures: Record<string, Row> = {
+  'cards-due': {
+    right: 'بله، چند دقیقه بیشتر نمی‌برد. اگر زیاد بودند، نصفشان را حالا و نصفشان را شب مرور کن.',
+    failing: 'چیزی از دست نمی‌رود: کارت‌هایی که امروز مرور نکنی، فردا کنار کارت‌های فردا می‌آیند.',
+  },
+  last: {
+    feeling: 'زود جبران می‌شود: امروز نیم ساعت مرورش کن، و بعد هفته‌ای دو بار.',
+  },
+  'goal-today': aboutGoal,
+  'goal-span': aboutGoal,
+  'goal-fit': aboutGoal,
+};
