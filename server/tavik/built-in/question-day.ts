@@ -26,7 +26,7 @@ export function daysPlanned(folded: string): number | null {
 const amount = `\\d{1,3}|نیم|${Object.keys(counts).join('|')}`;
 const time = `(${amount}) ?(ساعت|دقیقه)(?: و (نیم))?`;
 const timeLeft = new RegExp(
-  `(?:^| )(?:${time} (?:\\S+ )?(?:وقت|فرصت|بیکار|می ?تونم)|(?:روزی|توی?|ظرف) ${time}|${time} (?:در|توی?) روز)`,
+  `(?:^| )(?:${time} (?:\\S+ )?(?:وقت|فرصت|بیکار|می ?تونم)|(?:روزی|توی?|ظرف|برای?|واسه) ${time}|${time} (?:در|توی?) روز)`,
 );
 const timeMore = new RegExp(`(?:^| )${time} دیگه`);
 const anyTime = new RegExp(`(?:^| )${time}`);
