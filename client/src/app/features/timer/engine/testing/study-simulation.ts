@@ -348,7 +348,9 @@ export class StudySimulation {
       }
       const studied = this.runsOf(student);
       const once = lengthOf(runsWithin(studied, EVERYTHING)) / 60_000;
-      if (Math.abs(once - minutes) > this.roundings[student] + this.elsewhere[student].length) {
+      // Each day's part of a block is rounded, too.
+      const roundings = Math.max(stored.length, this.roundings[student] + this.elsewhere[student].length);
+      if (Math.abs(once - minutes) > roundings) {
         throw new Error(`${student} studied ${once} minutes, but ${minutes} are stored.`);
       }
       expectSameTimes(student, studied, stored);
