@@ -70,6 +70,7 @@ export const callUpkeep = ({ sql, config, media, now }: Context): JobHandler<unk
         select id, user_id, role, seen_at, is_heard from voice.participants
         where session_id = ${sessionId} and status = 'joined'`;
       const present: Present[] = [];
+      let hostId: string | null = null;
       for (const one of everybody) {
         const { id, userId, role } = one;
         const { refusal, standing: access } = await refusalToCall(
@@ -81,6 +82,7 @@ export const callUpkeep = ({ sql, config, media, now }: Context): JobHandler<unk
         else if (silentAt(one) <= now().getTime()) await endParticipation(tx, session, userId, now());
         else {
           present.push(one);
+          if (access.role === 'Owner') hostId = id;
           if (roleOf(access) === role) continue;
           await tx`update voice.participants set role = ${roleOf(access)} where id = ${id}`;
           await publishParticipant(tx, { sessionId, participantId: id });
@@ -90,23 +92,27 @@ export const callUpkeep = ({ sql, config, media, now }: Context): JobHandler<unk
         await endSession(tx, session, now(), present.length ? 'switch' : 'silence');
         return undefined;
       }
-      await liftMutes(tx, sessionId, now());
+      await liftMutes(tx, { sessionId, hostId }, now());
       return new Date(Math.min(now().getTime() + SILENCE_MS, ...present.map(silentAt)));
     },
   };
 };
 
 /**
- * What the last other moderator has left behind, as nobody else could undo it. One who only reloads the page is soon
- * back.
+ * Whom nobody could allow to speak again: the host, who was muted as a member, and everybody once the last other
+ * moderator has gone. One who only reloads the page is soon back.
  */
-async function liftMutes(tx: Query, sessionId: string, now: Date) {
+async function liftMutes(
+  tx: Query,
+  { sessionId, hostId }: { sessionId: string; hostId: string | null },
+  now: Date,
+) {
   const muted = await tx<{ id: string }[]>`
     update voice.participants muted set is_force_muted = false
-    where session_id = ${sessionId} and is_force_muted and not exists (
+    where session_id = ${sessionId} and is_force_muted and (id = ${hostId} or not exists (
       select from voice.participants
       where session_id = ${sessionId} and role = 'moderator' and id <> muted.id
-        and (status = 'joined' or left_at > ${new Date(now.getTime() - ABSENCE_MS)}))
+        and (status = 'joined' or left_at > ${new Date(now.getTime() - ABSENCE_MS)})))
     returning id`;
   for (const { id } of muted) await publishParticipant(tx, { sessionId, participantId: id });
   if (muted.length) await scheduleUpkeep(tx, sessionId, now);

@@ -383,7 +383,7 @@ test('a place is free 10 to 15 s after its device was last heard, which may take
   expect(await pass(10)).toEqual([sara.id]);
 });
 
-test('whom a moderator has muted may speak again a minute after the last one has gone', async () => {
+test('whom a moderator has muted may speak again as host, or a minute after the last one has gone', async () => {
   let now = Date.now();
   const server = await start(() => new Date(now));
   const [sara, omid] = [await server.signUp(), await server.signUp()];
@@ -396,6 +396,7 @@ test('whom a moderator has muted may speak again a minute after the last one has
       for (const one of callers) await one.tell('kvcp.heartbeat');
       await server.runDueJobs();
     }
+    await server.runDueJobs();
     const { data } = await omid.get<VoiceSessionInfo>(`/voice/rooms/${roomId}/session`);
     return data?.participants.find(({ userId }) => userId === omid.id)?.isForceMuted;
   };
@@ -415,8 +416,8 @@ test('whom a moderator has muted may speak again a minute after the last one has
   const last = await call(server, sara, roomId);
   await last.post('moderate', { participantId: again.participantId, action: VoiceModerationAction.Mute });
   await sara.delete(`/rooms/${roomId}/leave`); // and hands it to whom she has muted
-  expect(await isMutedAfter(50, again)).toBe(true);
-  expect(await isMutedAfter(30, again)).toBe(false);
+  expect(await isMutedAfter(0, again)).toBe(false);
+  expect(server.rights.get(again.identity)).toBe(true);
 });
 
 test('the switches of the whole app are obeyed', async () => {
