@@ -263,7 +263,10 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     !question.subjects.length && inDays === null && !namesExam(folded) && !kindOfExam.test(folded);
   const near = facts.events.filter(event => event.isExam && isNear(event, today));
   const events = isForAll ? near : examsMeant(question, facts);
-  const exams = isForAll && !near.length ? [] : examsToPrepare(question, facts, events);
+  const isWanted = (name: string) => !question.without?.includes(name);
+  const exams = (isForAll && !near.length ? [] : examsToPrepare(question, facts, events)).map(exam => {
+    return { ...exam, subjects: exam.subjects.filter(isWanted) };
+  });
   const untilLast = exams.length ? daysBetween(today, exams.at(-1)!.day) : SUPPOSED_DAYS;
   const left = isForAll
     ? Math.max(planDays ?? SUPPOSED_DAYS, (planDay ?? 0) + 1)
@@ -284,7 +287,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   const [neglected] = neglectedSubjects(facts);
   const usual = isForAll ? [...(neglected ? [neglected.name] : []), ...subjectsToRevise(facts)] : [];
   const others = [...new Set(usual.length ? usual : question.besides)]
-    .filter(name => isSubject(name) && !prepared.includes(name))
+    .filter(name => isSubject(name) && isWanted(name) && !prepared.includes(name))
     .slice(0, MAX_SUBJECTS);
   if (isForAll && !prepared.length && !others.length) return unknownSubjects;
   // Who wants the plan of one day alone gets there what matters most.
@@ -295,9 +298,10 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     atOnce: subjectsADay(question, facts),
     busy: question.busy,
   });
+  const shown = (planDay ?? first) - first;
   // What was asked for besides comes first every other day, whatever else there is.
   for (const [i, each] of days.entries()) {
-    if (i % 2 === 0 && each.subjects.length) {
+    if ((i - shown) % 2 === 0 && each.subjects.length) {
       each.subjects = [...new Set([...(question.besides ?? []), ...each.subjects])];
     }
   }
@@ -346,7 +350,7 @@ export function examReady(question: Question, facts: StudyFacts): string {
     exam && days && usual
       ? `تا ${quote(exam.title)} ${fa(days)} روز مانده؛ با روزی ${formatMinutesText(usual)}، همان‌قدر که معمولاً می‌خوانی، می‌شود **${formatMinutesText(days * usual)}**.`
       : verdict(facts),
-    first && `از **${first}** شروع کن. اگر برنامه می‌خواهی، بنویس «برنامه بده».`,
+    first && `از ${first} شروع کن. اگر برنامه می‌خواهی، بنویس «برنامه بده».`,
   );
 }
 

@@ -246,7 +246,7 @@ export const streakRules = (question: Question, facts: StudyFacts) =>
   paragraphs(
     'هر روزی که دست‌کم یک دقیقه مطالعه ثبت کنی، جمعه‌ها هم، به زنجیره اضافه می‌شود. یک روز کامل که نخوانی، از اول شروع می‌شود؛ نمی‌شود نگهش داشت.',
     'اگر روزی را خوانده‌ای ولی ثبت نشده، در [مطالعه](/activity) دستی واردش کن؛ زنجیره‌ات دوباره حساب می‌شود.',
-    streak(question, facts),
+    !question.isAskedOn && streak(question, facts),
   );
 
 /** "فردا دو ساعت وقت دارم" asks how to spend them, "برای فردا برنامه بده" for a plan. */

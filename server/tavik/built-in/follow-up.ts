@@ -70,18 +70,24 @@ const sameKind: Partial<Record<string, Continue>> = {
 };
 
 const aDay = holds('روزی', 'در روز');
+const leavesOut = /(?:^| )(?:نباش|ن[ذز]ار|بردار|حذف|بدون|نمی ?خوا)/;
 const asksForFirstDay = holds('از کجا', 'از کدوم', 'اول');
 
 /** The same plan, but for what the message says of it: "سبک ترش کن", "جمعه چی بخونم پس", "سه شنبه ها کلاس دارم" */
 function planContinued(earlier: Question, question: Question): Question | null {
   const { planDays, minutes, busy, pace, timeOfDay, folded, subject } = question;
   const planDay = question.planDay ?? (asksForFirstDay(folded) ? 0 : null);
+  // "شیمی نباشه"
+  if (subject && leavesOut.test(folded)) {
+    return { ...earlier, before: earlier, without: [...(earlier.without ?? []), subject] };
+  }
   // "زیستم هم بذار توش", "ریاضیشو بیشتر کن"
   if (subject && /(?:^| )(?:هم|بیشتر|زیاد|اول)(?: |$)/.test(folded)) {
     const besides = [...(earlier.besides ?? []), subject];
-    if (!earlier.subjects.length) return { ...earlier, besides };
+    if (!earlier.subjects.length) return { ...earlier, before: earlier, besides };
     return {
       ...earlier,
+      before: earlier,
       subjects: [...new Set([...earlier.subjects, subject])],
       folded: `${earlier.folded} ${folded}`,
     };
@@ -296,6 +302,12 @@ const comparable = new Set<Wanted>([
   ...(['tests', 'tests-right', 'tests-wrong'] as const),
 ]);
 
+/** It is still about the exam that was spoken of, or about tests. */
+function matterOf({ label, folded }: Question): string {
+  if (namesExam(folded)) return folded;
+  return kindOf(label) === 'tests' ? 'تست' : '';
+}
+
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
 function ownContinued(earlier: Question, question: Question, known: string[], meant: string): Question {
   const [before, wanted] = [earlier.label, meant].map(label => wantedOf(label) as Wanted) as [Wanted, Wanted];
@@ -312,9 +324,8 @@ function ownContinued(earlier: Question, question: Question, known: string[], me
   const asked = opposite === wanted ? meant : `${kindOf(earlier.label)} ${opposite}`;
   return {
     ...meaning(question, isSame ? earlier.label : asked),
-    ...{ subjects, subject: subjects[0] ?? null },
+    ...{ subjects, subject: subjects[0] ?? null, isAskedOn: true },
     spans: isCompared ? [...earlier.spans, ...spans] : spans.length ? spans : earlier.spans,
-    // It is still about the exam that was spoken of.
-    folded: namesExam(earlier.folded) ? `${earlier.folded} ${question.folded}` : question.folded,
+    folded: `${matterOf(earlier)} ${question.folded}`.trim(),
   };
 }

@@ -53,6 +53,7 @@ export async function goalOfSpan(question: Question, facts: StudyFacts): Promise
   const { history, dailyGoalMinutes, today } = facts;
   const span: Span = question.spans[0] ?? findSpans('این هفته', today)[0]!;
   if (!span.end && span.from < span.to) return goalDays(question, facts);
+  if (span.end && question.isAskedOn) return (await restOfGoal(span, facts)).text;
   const sum = minutesOf(await history.days(span));
   const goalText = formatMinutesText(dailyGoalMinutes);
   if (span.end) {

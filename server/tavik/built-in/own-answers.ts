@@ -12,11 +12,11 @@ import { extremePeriod, extremeSubject } from './study-extremes';
 import { catchUp, forecast, progress, subjectsProgress } from './study-progress';
 import { paragraphs } from './words';
 
-/** The tip alone helps those who have not studied yet. */
+/** The tip alone helps those who have not studied yet, or just heard their figures. */
 const withTip =
   (answer: Answer, tip: string): Answer =>
   async (question, facts) =>
-    paragraphs(own.hasStudied(facts) && (await answer(question, facts)), tip);
+    paragraphs(!question.isAskedOn && own.hasStudied(facts) && (await answer(question, facts)), tip);
 
 const sameHour =
   '**توصیه‌ی کلی:** صبح یا شب فرق زیادی ندارد. ساعتی خوب است که هر روز بتوانی سرش بنشینی و جای خوابت را نگیرد.';
@@ -69,7 +69,7 @@ const ofStudy = {
   'catch-up': catchUp,
   'time-share': study.timeShares,
   overview: study.overview,
-  'weak-point': study.weakPoint,
+  'weak-point': (question, facts) => (question.subject ? own.mistakes : study.weakPoint)(question, facts),
   judged: study.judged,
   'start-hour': (question, facts) =>
     (question.spans.some(({ from, to }) => from === to) ? study.hours : withTip(study.hours, noStart))(

@@ -47,12 +47,16 @@ export interface Question {
   spans: Span[];
   /** Subjects that a plan shall have besides what it would have anyway. */
   besides?: string[];
+  /** Subjects that a plan shall not have. */
+  without?: string[];
   /** That of the plan that it changes. */
   before?: Question;
   /** Of a plan, only how long its days are. */
   isTimeOnly?: boolean;
   /** What the coach's answer to it was about. */
   subjectOfAnswer?: string | null;
+  /** It goes on from a question about own figures, so that little needs to be said. */
+  isAskedOn?: boolean;
   /** It was answered already. What may be said to what is asked about that, the most fitting first. */
   secondWords?: string[];
   /** The answer before was of no use. */

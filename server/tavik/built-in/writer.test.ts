@@ -2,6 +2,7 @@ import katex from 'katex';
 import { expect, test } from 'vitest';
 import { formulaSheet } from '#contract/rules/formula-sheet';
 import type { StudyFacts } from '../study-facts';
+import { examResults } from './exam-results';
 import { schoolFormulas } from './school-formulas';
 import { formulaAnswer } from './formulas';
 import { readQuestion } from './question';
@@ -421,6 +422,8 @@ test('names the results of the exams that were taken here', async () => {
     const { reply } = await answer(question, known);
     expect(reply).toMatch(/\*\*۲ آزمون\*\*.*زیست» بود: \*\*۷ از ۱۰\*\*[^]*شیمی» بوده، با ۳ از ۱۰/);
   }
+  const compared = { ...readQuestion('از قبلیش بهتر بود؟', known), label: 'exam-results compared' };
+  expect(await examResults(compared, known)).toMatch(/بهتر از قبلی.*زیست» ۷ از ۱۰، و .*شیمی» ۳ از ۱۰/);
 });
 
 test('shows what a student has written as it was written', async () => {
@@ -598,6 +601,7 @@ test.each([
   ['فردا امتحان شیمی دارم', 'فصل یکه فقط', 'یک روز بس است'],
   ['هدف روزانم رو چند بذارم', '۸ ساعت چطوره', 'روزی ۸ ساعت فعلاً زیاد است'],
   ['برنامه فردامو بچین', 'فلسفه رو بذار اول', '1. فلسفه'],
+  ['برنامه فردامو بچین', 'فیزیک نباشه', '1. ریاضی'],
   ['برنامه فردامو بچین', 'فقط ۱۰۰ دقیقه وقت دارم', 'با این هم جور است'],
 ])('after «%s» takes over what «%s» leaves out', async (first, then, said) => {
   const turns = [{ role: 'user' as const, content: first }];
