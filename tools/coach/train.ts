@@ -11,7 +11,7 @@ import {
   type Learned,
   toFile,
 } from '../../server/tavik/built-in/classifier';
-import { feelingWords, findFeatures, wordsOf } from '../../server/tavik/built-in/message-features';
+import { feelingWords, findFeatures, hashed, wordsOf } from '../../server/tavik/built-in/message-features';
 import { isInDanger, mayNeedHelp, readerOf } from '../../server/tavik/built-in/message-kind';
 import { questionWords, wordsAfter } from '../../server/tavik/built-in/labels';
 import {
@@ -222,7 +222,7 @@ const isMood = ({ label }: Example) => ['motivation', 'past-exam', 'sorrow'].inc
 function learnFeelings(messages: readonly Example[]): Learned {
   // No question about study calls for help. With more of them, calls that also ask for something are overlooked.
   const plain = questions
-    .filter((question, at) => at % 20 === 0 && !isMood(question))
+    .filter(question => hashed(question.text, 0) % 20 === 0 && !isMood(question))
     .map(({ text }) => ({ text, label: 'others' }));
   const everyday = [...messages.filter(({ label }) => label === 'others'), ...plain].map(({ text }) => text);
   return learn(

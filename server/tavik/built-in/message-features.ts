@@ -5,7 +5,7 @@ import { fold } from './spoken-text';
 const LOOKED_THROUGH = 1000;
 
 /** Many texts have the same number; that is rare enough for what is counted here. */
-const hashed = (text: string, kind: number) => {
+export const hashed = (text: string, kind: number) => {
   let hash = kind;
   for (let at = 0; at < text.length; at++) hash = mixed(hash, text.charCodeAt(at));
   return finished(hash);
