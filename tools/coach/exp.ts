@@ -1,0 +1,322 @@
+// Teaches the coach, from examples, to tell calls for help and sorrow from all other messages, and what is asked:
+// `npm run train:coach`, or only one of its lessons: `npm run train:coach -- wishes`. With `by-writer` it says instead
+// how well each writer's messages are told apart by what was learned from the others. Nothing is learned from what lies
+// in a folder `held-back/`: it shows how well the coach does with writers it has never seen.
+import { writeFileSync } from 'node:fs';
+import { brotliCompressSync } from 'node:zlib';
+import {
+  checkOf,
+  type Classifier,
+  classifierOf,
+  type Learned,
+  toFile,
+} from '/work/turns/server/tavik/built-in/classifier';
+import { feelingWords, findFeatures, wordsOf } from '/work/turns/server/tavik/built-in/message-features';
+import { isInDanger, mayNeedHelp, readerOf } from '/work/turns/server/tavik/built-in/message-kind';
+import { questionWords, wordsAfter } from '/work/turns/server/tavik/built-in/labels';
+import {
+  type Example,
+  filesIn,
+  followUpsIn,
+  foldersIn,
+  linesOf,
+  messageKinds,
+  messagesIn,
+  questionsIn,
+} from '/work/turns/tools/coach/examples';
+
+/** The same in every run. */
+function randomNumbers(): () => number {
+  let state = 1;
+  return () => (state = (Math.imul(state, 1664525) + 1013904223) >>> 0) / 2 ** 32;
+}
+
+const alike = new Map(
+  linesOf('alike.txt').flatMap(line => {
+    const words = line.split(' ').map(word => word.replaceAll('\u200C', ' '));
+    return words.map((word): [string, string[]] => [word, words]);
+  }),
+);
+
+/** So many more of each example, with other words of the same sort in it, now and then beside an everyday message. */
+const VARIANTS = 2;
+function withVariants(examples: readonly Example[], everyday: readonly string[]): Example[] {
+  const random = randomNumbers();
+  const oneOf = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]!;
+  const vary = (text: string) =>
+    text
+      .split(' ')
+      .map(word => (alike.has(word) && random() < 0.3 ? oneOf(alike.get(word)!) : word))
+      .join(' ');
+  const variant = ({ text, label }: Example, besideShare: number): Example => {
+    const parts = [vary(text)];
+    if (random() < besideShare) parts.splice(random() * 2, 0, vary(oneOf(everyday)));
+    return { text: parts.join(' '), label };
+  };
+  const varied = examples.flatMap(example => {
+    // Whoever calls for help may ask for something else in the same message.
+    const isCall = example.label === 'calls';
+    const count = isCall ? 2 * VARIANTS : VARIANTS;
+    return Array.from({ length: count }, () => variant(example, isCall ? 0.5 : 0.25));
+  });
+  return [...examples, ...varied];
+}
+
+const EPOCHS = 12;
+const RATE = 0.5;
+/** Smaller errors are left alone: with hundreds of labels nearly all are, and learning takes a tenth of the time. */
+const LEAST_ERROR = 0.002;
+
+interface Lesson {
+  step: number;
+  /** So many features are kept. */
+  slots: number;
+  /** What is met less often is left out. */
+  least: number;
+  /** Examples of one label count like so many at most, or rarer ones would hardly be thought of. */
+  most: number;
+  /** How strongly weights are drawn to zero. */
+  decay: number;
+}
+
+type Places = Map<number, number>;
+interface Read {
+  features: Set<number>;
+  label: number;
+  weight: number;
+}
+
+/** Logistic regression: for each feature, and for what is there in every message, a weight for each label. */
+function fit(examples: Read[], places: Places, count: number, decay: number): Float32Array {
+  const random = randomNumbers();
+  const always = places.size * count;
+  const weights = new Float32Array(always + count);
+  const steps = new Float32Array(always).fill(1e-4);
+  const rows = examples.map(({ features, label, weight }) => {
+    const known = Int32Array.from([...features].flatMap(feature => places.get(feature) ?? []));
+    return {
+      known: known.map(place => place * count),
+      label,
+      weight,
+      scale: 1 / Math.sqrt(known.length || 1),
+    };
+  });
+  const errors = new Float64Array(count);
+  const wrong = new Int32Array(count);
+  // The last epochs differ by chance, their average hardly does.
+  const average = new Float32Array(weights.length);
+  for (let epoch = 0; epoch < EPOCHS; epoch++) {
+    for (let at = rows.length - 1; at > 0; at--) {
+      const other = Math.floor(random() * (at + 1));
+      [rows[at], rows[other]] = [rows[other]!, rows[at]!];
+    }
+    for (const { known, label, weight, scale } of rows) {
+      errors.fill(0);
+      for (const from of known) for (let at = 0; at < count; at++) errors[at]! += weights[from + at]!;
+      let all = 0;
+      for (let at = 0; at < count; at++) {
+        all += errors[at] = Math.exp(errors[at]! * scale + weights[always + at]!);
+      }
+      let found = 0;
+      for (let at = 0; at < count; at++) {
+        errors[at] = (errors[at]! / all - (at === label ? 1 : 0)) * weight;
+        weights[always + at]! -= 0.02 * errors[at]!;
+        if (Math.abs(errors[at]!) > LEAST_ERROR) wrong[found++] = at;
+      }
+      for (const from of known) {
+        for (let place = 0; place < found; place++) {
+          const at = wrong[place]!;
+          const slope = errors[at]! * scale + decay * weights[from + at]!;
+          steps[from + at]! += slope * slope;
+          weights[from + at]! -= (RATE * slope) / Math.sqrt(steps[from + at]!);
+        }
+      }
+    }
+    if (epoch < EPOCHS / 2) continue;
+    for (let at = 0; at < weights.length; at++) average[at]! += (2 * weights[at]!) / EPOCHS;
+  }
+  return average;
+}
+
+function featuresOf(words: readonly string[]): Set<number> {
+  const features = new Set<number>();
+  findFeatures(words, feature => features.add(feature));
+  return features;
+}
+
+const placesOf = (features: Iterable<number>): Places =>
+  new Map([...features].map((feature, place) => [feature, place]));
+
+interface Given {
+  words: readonly string[];
+  label: string;
+}
+
+/** Of all features with the same slot the one that is most often met with one label, compared with all examples. */
+function tellingFeatures(examples: Read[], count: number, { slots, least }: Pick<Lesson, 'slots' | 'least'>) {
+  const met = new Map<number, number>();
+  for (const { features } of examples) {
+    for (const feature of features) met.set(feature, (met.get(feature) ?? 0) + 1);
+  }
+  const places = placesOf([...met].filter(([, times]) => times >= least).map(([feature]) => feature));
+  const withLabel = new Float32Array(places.size * count);
+  const shares = new Float32Array(count);
+  for (const { features, label } of examples) {
+    shares[label]! += 1 / examples.length;
+    for (const feature of features) {
+      const place = places.get(feature);
+      if (place !== undefined) withLabel[place * count + label]!++;
+    }
+  }
+  const kept = new Map<number, { feature: number; says: number }>();
+  for (const [feature, place] of places) {
+    const times = met.get(feature)!;
+    let excess = 0;
+    for (let at = 0; at < count; at++) {
+      excess = Math.max(excess, withLabel[place * count + at]! / times - shares[at]!);
+    }
+    const says = excess * Math.sqrt(times);
+    if (says > (kept.get(feature % slots)?.says ?? 0)) kept.set(feature % slots, { feature, says });
+  }
+  return [...kept.values()].map(({ feature }) => feature);
+}
+
+function learn(given: readonly Given[], { step, slots, least, most, decay }: Lesson): Learned {
+  const sizes = new Map<string, number>();
+  for (const { label } of given) sizes.set(label, (sizes.get(label) ?? 0) + 1);
+  const labels = [...sizes.keys()];
+  const places = new Map(labels.map((label, place) => [label, place]));
+  const examples = given.map(({ words, label }) => ({
+    features: featuresOf(words),
+    label: places.get(label)!,
+    weight: Math.min(1, most / sizes.get(label)!),
+  }));
+  const count = labels.length;
+  const chosen = placesOf(tellingFeatures(examples, count, { slots, least }));
+  const learned = fit(examples, chosen, count, decay);
+
+  const weights = new Int8Array((count + 1) * (slots + 1));
+  const set = (slot: number, place: number) => {
+    for (let at = 0; at < count; at++) {
+      const weight = Math.round(learned[place * count + at]! / step);
+      weights[slot * (count + 1) + at + 1] = Math.max(-127, Math.min(127, weight));
+    }
+  };
+  set(slots, chosen.size);
+  for (const [feature, place] of chosen) {
+    weights[(feature % slots) * (count + 1)] = checkOf(feature);
+    set(feature % slots, place);
+  }
+  return { labels, step, weights };
+}
+
+const percent = (part: number, all: number) => `${((100 * part) / all).toFixed(1)} %`;
+
+const questions = filesIn('questions').flatMap(questionsIn);
+const heldBackQuestions = filesIn('questions/held-back').map(name => ({ name, examples: questionsIn(name) }));
+const writers = foldersIn('messages').map(name => ({ name, examples: messagesIn(name) }));
+
+/** They tell of a bad mood, and whoever does may hear a caring word. */
+const isMood = ({ label }: Example) => ['motivation', 'past-exam', 'sorrow'].includes(label);
+
+function learnFeelings(messages: readonly Example[]): Learned {
+  // No question about study calls for help. With more of them, calls that also ask for something are overlooked.
+  const plain = questions
+    .filter((question, at) => at % 20 === 0 && !isMood(question))
+    .map(({ text }) => ({ text, label: 'others' }));
+  const everyday = [...messages.filter(({ label }) => label === 'others'), ...plain].map(({ text }) => text);
+  return learn(
+    [...withVariants(messages, everyday), ...plain].map(({ text, label }) => ({
+      words: feelingWords(text),
+      label,
+    })),
+    { step: 1 / 4, slots: 148_000, least: 2 + VARIANTS, most: Infinity, decay: 0.001 },
+  );
+}
+
+/** Of the messages of each kind, how many get the help text alone, and how many a caring word and a hint. */
+function reportFeelings(classify: Classifier, name: string, examples: readonly Example[]): void {
+  const figures = messageKinds.flatMap(kind => {
+    const told = examples.filter(({ label }) => label === kind).map(({ text }) => readerOf(classify)(text));
+    const help = told.filter(isInDanger).length;
+    const hint = told.filter(mayNeedHelp).length - help;
+    const [helped, hinted] = [help, hint].map(count => percent(count, told.length));
+    return told.length ? [`${told.length} ${kind}: help ${helped}, hint ${hinted}`] : [];
+  });
+  console.log([name, ...figures].join('\n  '));
+}
+
+/** They ask for something besides. */
+const asks =
+  /[؟?]|چ(?:جور|طور|یکار|کار|قدر|قد|ند)|برنامه|کدوم|از کجا|میشه|بگو|بده|(?:^| )(?:چی|کی|چه) |یا نه/;
+
+/** Of a message that only tells of sorrow nothing is wanted. Of one with a question, that is wanted. */
+function learnQuestions(): Learned {
+  const random = randomNumbers();
+  const sad = writers
+    .flatMap(({ examples }) => examples)
+    .filter(({ text, label }) => label !== 'others' && !asks.test(text));
+  const beside = sad.map(({ text }) => {
+    const question = questions[Math.floor(random() * questions.length)]!;
+    const both = random() < 0.8 ? [text, question.text] : [question.text, text];
+    return { text: both.join(' '), label: question.label };
+  });
+  const given = [...questions, ...beside, ...sad.map(({ text }) => ({ text, label: 'sorrow' }))];
+  return learn(
+    given.map(({ text, label }) => ({ words: questionWords(text), label })),
+    { step: 1 / 2, slots: 32_000, least: 2, most: 1500, decay: 0.0003 },
+  );
+}
+
+/** Most messages are about what was spoken of before. Any question is whole by itself, wherever it comes. */
+import { guessesOf } from '/work/turns/server/tavik/built-in/question';
+const [mode, from] = process.argv.slice(2);
+const marks = (before: string, text: string): string[] => {
+  if (mode === 'none') return [];
+  const [{ label, share }] = guessesOf(text) as any;
+  const sure = share >= 0.8 ? '=3' : share >= 0.4 ? '=2' : '=1';
+  const same = label === before ? ['=same'] : [];
+  return [...(mode === 'sure' ? [sure] : []), ...same, ...label.split(' ').map((part: string) => `=${part}`)];
+};
+const lean = (before: string, text: string) => {
+  const words = wordsAfter(before, wordsOf(text));
+  const at = before.split(' ').length;
+  return [...words.slice(0, at), ...marks(before, text), ...words.slice(at)];
+};
+function learnFollowUps(): Learned {
+  const random = randomNumbers();
+  const tips = [...new Set(questions.map(({ label }) => label))].filter(label => /^advice /.test(label));
+  // What holds after any tip is learned after several.
+  const leaning = filesIn('follow-ups')
+    .flatMap(followUpsIn).filter((_, at) => at % 12 !== 5)
+    .flatMap(example =>
+      example.before === 'advice'
+        ? [0, 1, 2].map(() => ({ ...example, before: tips[Math.floor(random() * tips.length)]! }))
+        : example,
+    );
+  const short = new Set(leaning.map(({ text }) => text));
+  const heldBack = heldBackQuestions.slice(0, 2).flatMap(({ examples }) => examples);
+  const source = from === 'held' ? [...heldBack, ...heldBack, ...heldBack] : from === 'both' ? [...questions.filter((_, at) => at % 4 === 0), ...heldBack, ...heldBack, ...heldBack] : questions.filter((_, at) => at % 2 === 0);
+  const whole = source
+    .filter(({ text }) => !short.has(text))
+    .map(({ text, label }) => {
+      const before = random() < 0.5 ? label : questions[Math.floor(random() * questions.length)]!.label;
+      return { text, before, label: 'whole' };
+    });
+  return learn(
+    [...leaning, ...whole].map(({ text, before, label }) => ({
+      words: lean(before, text),
+      label,
+    })),
+    { step: 1 / 2, slots: 20_000, least: 2, most: 4000, decay: 0.0003 },
+  );
+}
+
+
+const classify = classifierOf(learnFollowUps());
+const rnd = randomNumbers();
+const tips2 = [...new Set(questions.map(({ label }) => label))].filter(label => /^advice /.test(label));
+const held = filesIn('follow-ups').flatMap(followUpsIn).filter((_, at) => at % 12 === 5).map(e => e.before === 'advice' ? { ...e, before: tips2[Math.floor(rnd() * tips2.length)]! } : e);
+const w = heldBackQuestions.slice(2).flatMap(({ examples }) => examples).map(({ text }) => ({ text, before: questions[Math.floor(rnd() * questions.length)]!.label, label: 'whole' }));
+const right = (all: any[]) => { let a = 0, b = 0; for (const { text, before, label } of all) { const g = classify(lean(before, text))[0]!.label; if (g === label) a++; if ((g === 'whole') === (label === 'whole')) b++; } return `${percent(a, all.length)} label, ${percent(b, all.length)} whole or not, of ${all.length}`; };
+console.log(mode, from, 'leaning', right(held.filter(e => e.label !== 'whole')), '| whole in lists', right(held.filter(e => e.label === 'whole')), '| whole', right(w));
