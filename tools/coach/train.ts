@@ -7,6 +7,7 @@ import { brotliCompressSync } from 'node:zlib';
 import {
   checkOf,
   type Classifier,
+  classifierFrom,
   classifierOf,
   type Learned,
   toFile,
@@ -270,6 +271,7 @@ function learnQuestions(): Learned {
 
 /** Most messages are about what was spoken of before. Any question is whole by itself, wherever it comes. */
 function learnFollowUps(): Learned {
+  const classify = classifierFrom('./questions.weights');
   const random = randomNumbers();
   const tips = [...new Set(questions.map(({ label }) => label))].filter(label => /^advice /.test(label));
   // What holds after any tip is learned after several.
@@ -281,15 +283,17 @@ function learnFollowUps(): Learned {
         : example,
     );
   const short = new Set(leaning.map(({ text }) => text));
-  const whole = questions
-    .filter(({ text }, at) => at % 2 === 0 && !short.has(text))
+  // Those that the coach hasn't learned from tell how surely it understands new ones.
+  const heldBack = heldBackQuestions.flatMap(({ examples }) => examples);
+  const whole = [...questions.filter((_, at) => at % 2 === 0), ...heldBack, ...heldBack, ...heldBack]
+    .filter(({ text }) => !short.has(text))
     .map(({ text, label }) => {
       const before = random() < 0.5 ? label : questions[Math.floor(random() * questions.length)]!.label;
       return { text, before, label: 'whole' };
     });
   return learn(
     [...leaning, ...whole].map(({ text, before, label }) => ({
-      words: wordsAfter(before, wordsOf(text)),
+      words: wordsAfter(before, wordsOf(text), classify(questionWords(text))),
       label,
     })),
     { step: 1 / 2, slots: 20_000, least: 2, most: 4000, decay: 0.0003 },

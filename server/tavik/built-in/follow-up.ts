@@ -168,25 +168,13 @@ const UNLIKELY = 0.35;
 /** A tip that is likelier needs no other clue. */
 const SURE = 0.5;
 /**
- * From which share on a message counts as whole: the plainer it is by itself, the less is needed. Whoever asks a whole
- * question and hears about the one before is worse off than the other way round.
- */
-function leastForWhole(question: Question, isShort: boolean): number {
-  const likelihood = likelihoodOf(question);
-  if (question.guesses[0]!.share < UNLIKELY) return 0.95;
-  if (isShort) return likelihood >= SURE ? 0.5 : 0.75;
-  if (likelihood >= PLAIN) return 0.1;
-  return 0.25;
-}
-
-/**
  * Of a question and what was wanted before it: what is wanted now. "نشد" and "یه چیز دیگه بگو" want another answer,
  * "ریاضی چی؟" wants the same, and most messages are whole by themselves. `tools/coach/follow-ups/` holds examples.
  */
 const classify = classifierFrom('./follow-ups.weights');
 
-const meaningsOf = (earlier: Question, { folded }: Question) =>
-  classify(wordsAfter(earlier.label, folded.split(' ')));
+const meaningsOf = (earlier: Question, { folded, guesses }: Question) =>
+  classify(wordsAfter(earlier.label, folded.split(' '), guesses));
 
 const POSSIBLE_MORE = 0.04;
 /** What may be said to whoever seems to ask on about an answer, and would hear that again. */
@@ -214,22 +202,10 @@ export function continued(earlier: Question, question: Question, today: string):
   const going = isFormula(kind) ? formulaAfter(earlier.folded, folded) : undefined;
   if (going) return meaning({ ...earlier, suggestion: undefined, folded: going }, 'formula');
   const meanings = meaningsOf(earlier, question);
-  const words = folded.split(' ').length;
-  const least = leastForWhole(question, words < 3);
-  // Whoever speaks of the same again wants no other tip.
-  const [{ label: own, share: plain }] = question.guesses as [Guess];
-  const isSameTip = own === earlier.label && plain >= SURE && !isMethod(own);
-  const [{ label: best, share }] = meanings.filter(
-    ({ label }) => label !== 'whole' && !(isSameTip && kindOf(label) === 'advice'),
-  ) as [Guess];
-  const wholeShare = meanings.find(({ label }) => label === 'whole')!.share;
-  const isFigure = isOwn(earlier.label);
-  if (wholeShare >= least && (isFigure || wholeShare * (plain >= PLAIN ? 3 : 1) >= share)) return null;
-  const isTipMeant = shareOf(ofKind('advice', meanings)) >= SURE;
-  const isPlainer = plain >= SURE && !isTipMeant && share < (kindOf(best) === 'more' ? 0.3 : SURE);
-  if (isPlainer && words > 2 && !subjects.length && !isSameTip && !isFigure) return null;
+  const [{ label: best, share }] = meanings as [Guess];
+  if (best === 'whole') return null;
   // "نقشه هاشم میاد؟" asks something that nothing is known of.
-  if (share < POSSIBLE_ALONE && plain < UNLIKELY) return { ...earlier, secondWords: [] };
+  if (share < POSSIBLE_ALONE && question.guesses[0]!.share < UNLIKELY) return { ...earlier, secondWords: [] };
   if (best === 'another' || kindOf(best) === 'more') {
     const said = secondWords(earlier.label, wantedOf(best) ?? best, question.subject);
     if (said.length) return { ...earlier, secondWords: said };

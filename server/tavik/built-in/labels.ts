@@ -12,8 +12,14 @@ export const shareOf = (guesses: readonly Guess[]) => guesses.reduce((sum, { sha
 /** A question mark says as much as a word. */
 export const questionWords = (text: string) => [...wordsOf(text), ...(/[?؟]/.test(text) ? ['؟'] : [])];
 
-/** What the question before was about stands before the words, marked as none of them. */
-export const wordsAfter = (before: string, words: readonly string[]) => [
+/**
+ * What the question before was about stands before the words, and what these mean by themselves, and how surely, all
+ * marked as none of them.
+ */
+export const wordsAfter = (before: string, words: readonly string[], [alone]: readonly Guess[]) => [
   ...before.split(' ').map(part => `<${part}>`),
+  `=${Math.round(5 * alone!.share)}`,
+  ...(alone!.label === before ? ['=same'] : []),
+  ...alone!.label.split(' ').map(part => `=${part}`),
   ...words,
 ];
