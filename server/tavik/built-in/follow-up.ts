@@ -7,7 +7,7 @@ import { asksWhetherRight } from './habits';
 import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import { methods } from './methods';
 import type { Wanted } from './own-answers';
-import { findSubjects, guessesOf, likelihoodOf, type Question } from './question';
+import { findSubjects, guessesOf, type Question } from './question';
 import { daysUntilNamed, minutesNamed } from './question-day';
 import { secondWords } from './second-words';
 import { daysBefore } from './spans';
@@ -159,8 +159,6 @@ export function another(question: Question): Question {
     : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
 }
 
-/** Then a message is whole by itself, unless that would be very strange. */
-const PLAIN = 0.8;
 /** Of all that a message may mean, less is said by chance. */
 const POSSIBLE_ALONE = 0.12;
 /** Hardly anything by itself. */
@@ -197,8 +195,6 @@ export function continued(earlier: Question, question: Question, today: string):
   if (kind === 'plan' && question.minutes && !subjects.length) return planContinued(earlier, question);
   if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
   if (kind === 'how-much' && minutesNamed(folded)) return meaning(question, 'how-much');
-  // Thanks are thanks, whatever was said before.
-  if (kindOf(question.label) === 'greeting' && likelihoodOf(question) >= PLAIN) return null;
   const going = isFormula(kind) ? formulaAfter(earlier.folded, folded) : undefined;
   if (going) return meaning({ ...earlier, suggestion: undefined, folded: going }, 'formula');
   const meanings = meaningsOf(earlier, question);
@@ -240,7 +236,7 @@ export function continued(earlier: Question, question: Question, today: string):
     kindOf(meant) === 'advice'
       ? likeliestTip([...meanings, ...question.guesses], both, earlier)
       : meant === 'place'
-        ? likeliest(meant, both)
+        ? likeliest(meant, kindOf(question.label) === meant ? question.guesses : both)
         : meant;
   return {
     ...meaning({ ...question, guesses: both }, label),
@@ -295,13 +291,19 @@ function ownContinued(earlier: Question, question: Question, known: string[], me
     // After "هفته پیش", "هفته قبلش" is the one before
     span.name === first?.name && / قبل/.test(question.folded) ? daysBefore(span) : span,
   );
+  // After a question about one day, the best of all is meant.
+  const isWider = first?.from !== first?.to || !/^(?:best|worst)-/.test(opposite);
   const named = isCompared && known.length === 1 ? [...known, ...question.subjects] : question.subjects;
-  const subjects = question.subject ? named : seeksSubject.has(opposite) && !isSame ? [] : known;
+  const subjects = question.subject
+    ? named
+    : !isWider || (seeksSubject.has(opposite) && !isSame)
+      ? []
+      : known;
   const asked = opposite === wanted ? meant : `${kindOf(earlier.label)} ${opposite}`;
   return {
     ...meaning(question, isSame ? earlier.label : asked),
     ...{ subjects, subject: subjects[0] ?? null, isAskedOn: true },
-    spans: isCompared ? [...earlier.spans, ...spans] : spans.length ? spans : earlier.spans,
+    spans: isCompared ? [...earlier.spans, ...spans] : spans.length || !isWider ? spans : earlier.spans,
     folded: `${matterOf(earlier)} ${question.folded}`.trim(),
   };
 }

@@ -101,11 +101,13 @@ export const builtInWriter: CoachWriter = {
       said === noAdvice || (!isAskedAgain && Boolean(turns.at(-2)?.content.includes(said)));
     const others = async (before: Question) => {
       const next = (await answerTo(asked.map(another), facts)).reply;
+      const own = likelihoodOf(whole) >= SURE ? [(await answerTo([whole], facts)).reply] : [];
       const more = [...(asked[0]!.secondWords ?? []), ...askedOn(before, whole)];
       const isFigure = isOwn(before.label);
       const said = givesTip(before.label)
         ? [
             ...more,
+            ...own,
             ...(asks.test(text) ? [noMore(text, whole.subject)] : secondWords(before.label, 'tells', null)),
           ]
         : [next, ...(isFigure ? [] : more)];
