@@ -17,9 +17,11 @@ const LATEST = 3;
 export type Need = 'help' | 'care' | 'hint' | 'answer';
 
 /** What there surely is an answer for, such as a quarrel or a bad mark. It is written with care, and enough. */
-function isEverydayWorry(text: string, { danger }: Feelings): boolean {
+function isEverydayWorry(text: string, { danger, sorrow }: Feelings): boolean {
   const [meant] = guessesOf(text);
-  return danger < 0.2 && meant!.share > 0.6 && /^(?:advice|place|past-exam)/.test(meant!.label);
+  return (
+    danger < 0.2 && sorrow < 0.5 && meant!.share > 0.6 && /^(?:advice|place|past-exam)/.test(meant!.label)
+  );
 }
 
 /**
