@@ -210,7 +210,9 @@ export function continued(earlier: Question, question: Question, today: string):
   // Of many tips none is likely by itself. Then the question before helps to choose.
   const isTip = kindOf(best) === 'more' || (share < SURE && shareOf(ofKind('advice', meanings)) >= share);
   const meant = isTip ? 'advice' : best;
-  const known = earlier.subject ? earlier.subjects : [earlier.subjectOfAnswer ?? []].flat();
+  // Whoever names another time asks about all subjects again, unless one was asked about.
+  const ofAnswer = question.spans.length ? null : earlier.subjectOfAnswer;
+  const known = earlier.subject ? earlier.subjects : [ofAnswer ?? []].flat();
   // "چند ساعت براش بذارم"
   if (kind === 'what-now' && meant === 'how-much' && !aDay(folded)) return { ...earlier, isTimeOnly: true };
   if (meant === 'same' || isOwn(meant)) return ownContinued(earlier, question, known, meant);
