@@ -1,7 +1,8 @@
 // Teaches the coach, from examples, to tell calls for help and sorrow from all other messages, and what is asked:
 // `npm run train:coach`, or only one of its lessons: `npm run train:coach -- wishes`. With `by-writer` it says instead
-// how well each writer's messages are told apart by what was learned from the others. Nothing is learned from what lies
-// in a folder `held-back/`: it shows how well the coach does with writers it has never seen.
+// how well each writer's messages are told apart by what was learned from the others. What lies in a folder `held-back/`
+// shows how well the coach does with writers it has never seen: nothing is learned from it but, for follow-ups, which
+// messages are whole by themselves.
 import { writeFileSync } from 'node:fs';
 import { brotliCompressSync } from 'node:zlib';
 import {
