@@ -203,11 +203,13 @@ test('a moderator silences and removes people, who are told', async ({ browser }
   await expect(member).toHaveAccessibleName(/بی‌صدا شده/);
   await join(sara, roomId); // anew, as after a reload
   await expect(member).toHaveAccessibleName(/بی‌صدا شده/);
-  await expect(omid.page.getByText('حالت شنونده؛ میکروفن غیرفعال است.')).toBeVisible();
+  await button(omid, 'کوچک کردن؛ گفتگو ادامه دارد').click();
+  await expect(omid.page.getByText('حالت شنونده؛ میکروفن غیرفعال است.', { exact: true })).toBeVisible();
+  await expect(button(omid, 'باز کردن میکروفون')).toBeDisabled();
 
   await openSheet();
   await sheet.getByRole('button', { name: 'اجازه صحبت بده' }).click();
-  await button(omid, 'میکروفون').click();
+  await button(omid, 'باز کردن میکروفون').click();
   await hears(sara, 1);
 
   await openSheet();

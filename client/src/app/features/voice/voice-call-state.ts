@@ -15,6 +15,8 @@ export class VoiceCallState {
   readonly roomTitle = signal('ویس چت اتاق');
   readonly live = signal(false);
   readonly muted = signal(true);
+  /** Unless a moderator has muted the user. */
+  readonly canSpeak = signal(true);
   private readonly _mutePending = signal(false);
   readonly mutePending = this._mutePending.asReadonly();
   /** The user is. */

@@ -119,6 +119,7 @@ export class VoiceSession {
       if (this.phase() !== 'live') return;
       const roster = this.roster();
       this.call.participants.set(roster.length);
+      this.call.canSpeak.set(this.permissions$().canSpeak);
       this.call.speaking.set(roster.some(({ isSelf, isActiveSpeaker }) => isSelf && isActiveSpeaker));
     });
     this.signaling.events$.subscribe(event => this.events.take(event));

@@ -20,6 +20,7 @@ export class VoiceCapsule {
   readonly half = input(false);
   protected readonly opening = signal(false);
   protected readonly state = computed(() => {
+    if (!this.call.canSpeak()) return 'حالت شنونده؛ میکروفن غیرفعال است.';
     if (this.call.muted()) return 'بی‌صدا';
     if (this.call.speaking()) return 'در حال صحبت';
     const people = this.call.participants();
