@@ -258,7 +258,10 @@ test('a room may want its people to push to talk, until the finger slides off th
   await button(sara, 'میکروفون').locator('voice-icon').click();
   await news.getByRole('button', { name: 'بستن' }).click();
   await button(sara, 'کوچک کردن؛ گفتگو ادامه دارد').click();
-  await expect(button(sara, 'بی‌صدا کردن میکروفون')).toBeVisible();
+  await controls(page).notify(sara.phone, { type: 'level.up', title: 'به سطح ۳ رسیدی' });
+  await expect(news).toContainText('به سطح ۳ رسیدی');
+  await button(sara, 'بی‌صدا کردن میکروفون').click();
+  await expect(button(sara, 'باز کردن میکروفون')).toBeVisible();
   await page.getByRole('button', { name: /^بازگشت به گفتگوی صوتی/ }).click();
 
   await context.setOffline(true);
