@@ -18,6 +18,13 @@ const decksOf = ({ subject }: Question, { decks }: StudyFacts) =>
 export function dueInDecks(question: Question, facts: StudyFacts): string {
   const decks = decksOf(question, facts);
   const isLater = (question.planDay ?? 0) > 0;
+  const [most, next] = decks
+    .filter(deck => deck.dueCards)
+    .sort((one, other) => other.dueCards - one.dueCards);
+  // Who has the list already asks on about it.
+  if (question.suggestion && most) {
+    return `${next ? 'بیشترشان' : 'همه‌شان'} از دسته‌ی **${quote(most.name)}** است: ${fa(most.dueCards)} کارت، هر کدام کمتر از یک دقیقه.`;
+  }
   return facts.decks.length && !decks.length
     ? `دسته‌ای با نام ${question.subject} نداری. در [دانشنامه](/knowledge) می‌توانی یکی بسازی.`
     : paragraphs(

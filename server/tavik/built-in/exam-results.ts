@@ -1,7 +1,9 @@
 import type { StudyFacts } from '../study-facts';
+import { testedSubjects } from './compared-subjects';
 import { wantedOf } from './labels';
 import type { Question } from './question';
 import { progress } from './study-progress';
+import { subjectProgress } from './subject-answers';
 import { fa, paragraphs, quote, table } from './words';
 
 const SHOWN = 6;
@@ -9,6 +11,7 @@ const SHOWN = 6;
 /** Of the exams that were taken here; those of the school are not known. */
 export async function examResults(question: Question, facts: StudyFacts): Promise<string> {
   const { history } = facts;
+  const { subject } = question;
   const taken = (await history.exams()).flatMap(({ title, bestScore, questionCount }) =>
     bestScore === null ? [] : [{ title, score: bestScore, count: questionCount }],
   );
@@ -20,7 +23,13 @@ export async function examResults(question: Question, facts: StudyFacts): Promis
     );
   }
   const notKept = 'نمره‌های مدرسه را نگه نمی‌دارم.';
-  if (!latest) return `هنوز آزمونی اینجا نداده‌ای. از بخش «آزمون» بالای همین صفحه شروع کن. ${notKept}`;
+  if (!latest) {
+    return paragraphs(
+      `هنوز آزمونی اینجا نداده‌ای. از بخش «آزمون» بالای همین صفحه شروع کن. ${notKept}`,
+      testedSubjects(facts).some(({ subjectName }) => !subject || subjectName === subject) &&
+        subjectProgress(question, facts),
+    );
+  }
   const scoreText = ({ score, count }: typeof latest) => `${fa(score)} از ${fa(count)}`;
   if (wantedOf(question.label) === 'compared') {
     const [now, before] = [latest, former!].map(({ score, count }) => score / count) as [number, number];

@@ -97,7 +97,16 @@ function timed(tasks: Task[], minutes: number, due: number): string[] {
   });
 }
 
-export function whatNow(question: Question, facts: StudyFacts): string {
+/** As if there were nothing of these subjects. */
+const withoutSubjects = (names: string[], facts: StudyFacts): StudyFacts => ({
+  ...facts,
+  subjects: facts.subjects.filter(({ subjectName }) => !names.includes(subjectName)),
+  events: facts.events.filter(event => !subjectsOfExam(event, facts).some(name => names.includes(name))),
+});
+
+export function whatNow(question: Question, all: StudyFacts): string {
+  const { without = [] } = question;
+  const facts = withoutSubjects(without, all);
   if (question.subjects.length > (kindOf(question.label) === 'what-now' ? 0 : 1)) {
     return choice(question, facts);
   }
@@ -162,7 +171,9 @@ export function whatNow(question: Question, facts: StudyFacts): string {
       : 'با درسی شروع کن که از همه سخت‌تر است.';
     return paragraphs(`کار عقب‌افتاده‌ای نداری. ${suggestion}`, goalLine(facts));
   }
-  const [first = 'سخت‌ترین درس امروز', second] = subjectsToRevise(facts);
+  const [first = 'سخت‌ترین درس امروز', second] = subjectsToRevise(facts).filter(
+    name => !without.includes(name),
+  );
   return paragraphs(
     `هنوز مطالعه‌ای از تو ثبت نشده، پس این یک توصیه‌ی کلی است: با **${first}** شروع کن، ۲۵ دقیقه، بدون گوشی.${second ? ` بعد از ده دقیقه استراحت، **${second}**.` : ''}`,
     'اگر با [زمان‌سنج](/activity) بخوانی، از فردا از روی مطالعه‌ی خودت می‌گویم.',
@@ -344,7 +355,7 @@ export function pastExam(question: Question, facts: StudyFacts): string {
   if (isOver.test(folded)) return paragraphs('خسته نباشی! حالا کمی استراحت کن.', nextStep);
   const topics = subject && mistakenTopics(facts, [subject]);
   return paragraphs(
-    'ناراحت‌کننده است، ولی پیش می‌آید: یک نمره همه‌چیز را نشان نمی‌دهد و تا امتحان بعدی جبران می‌شود. برگه‌ات را ببین، پیدا کن کدام مبحث بیشترین نمره را گرفت، و هفته‌ای دو سه بار نیم ساعت همان را بخوان. غلط‌هایت را هم در دفتر اشتباهات [کارگاه](/tools) بنویس.',
+    'ناراحت‌کننده است، ولی پیش می‌آید: یک نمره همه‌چیز را نشان نمی‌دهد و تا امتحان بعدی جبران می‌شود. برگه‌ات را ببین، پیدا کن کدام مبحث بیشترین نمره را از تو کم کرد، و هفته‌ای دو سه بار نیم ساعت همان را بخوان. غلط‌هایت را هم در دفتر اشتباهات [کارگاه](/tools) بنویس.',
     subject && hasStudied(facts) && recorded(subject, facts),
     topics && `این اشتباه‌ها را هم در ${subject} ثبت کرده‌ای: ${topics}.`,
     nextStep,

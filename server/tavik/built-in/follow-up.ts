@@ -212,7 +212,9 @@ export function continued(earlier: Question, question: Question, today: string):
   const meant = isTip ? 'advice' : best;
   // Whoever names another time asks about all subjects again, unless one was asked about.
   const ofAnswer = question.spans.length ? null : earlier.subjectOfAnswer;
-  const known = earlier.subject ? earlier.subjects : [ofAnswer ?? []].flat();
+  // "۲ ساعت زیست خوندم", "بعدش چی بخونم"
+  const isDone = earlier.label === 'greeting studied' && meant === 'what-now';
+  const known = isDone ? [] : earlier.subject ? earlier.subjects : [ofAnswer ?? []].flat();
   // "چند ساعت براش بذارم"
   if (kind === 'what-now' && meant === 'how-much' && !aDay(folded)) return { ...earlier, isTimeOnly: true };
   if (meant === 'same' || isOwn(meant)) return ownContinued(earlier, question, known, meant);
@@ -243,6 +245,7 @@ export function continued(earlier: Question, question: Question, today: string):
   return {
     ...meaning({ ...question, guesses: both }, label),
     ...whole,
+    without: isDone ? earlier.subjects : undefined,
     inDays,
     spans: question.spans.length ? question.spans : earlier.spans,
     folded: `${about.map(fold).join(' ')} ${folded}`.trim(),

@@ -66,7 +66,7 @@ export function timeOfDay(folded: string): string | null {
 
 /** The weekdays, from Sunday on, that a question keeps free of study. */
 export const busyWeekdays = (folded: string, today: string): number[] =>
-  leavesNoTime.test(folded) && !busyUntil.test(folded) && paceOf(folded) === 1
+  leavesNoTime.test(folded.replace(busyUntil, '')) && paceOf(folded) === 1
     ? (folded.match(anyDay) ?? []).map(day => (weekdayOf(today) + daysUntil(day, today)) % 7)
     : [];
 const daysUntil = (day: string, today: string) =>

@@ -149,7 +149,10 @@ export async function catchUp({ spans, subject }: Question, { today, history }: 
 
 const SHOWN_SUBJECTS = 12;
 /** Which subjects got better: by their tests, or where there are too few, by the time they got. */
-export async function subjectsProgress({ spans }: Question, { today, history }: StudyFacts): Promise<string> {
+export async function subjectsProgress(
+  { spans, suggestion }: Question,
+  { today, history }: StudyFacts,
+): Promise<string> {
   const compared = comparedSpans(spans, false, today);
   const rows = await history.days({ from: compared[1].from, to: compared[0].to });
   const subjects = ranked(rows, ({ subjectName }) => subjectName, minutesOf)
@@ -168,6 +171,10 @@ export async function subjectsProgress({ spans }: Question, { today, history }: 
     .sort((one, other) => other.change - one.change);
   const [best, worst] = [changes[0], changes.at(-1)];
   if (!best || !worst) return `${when(compared[0])} ${figures.time.none(null)}.`;
+  // Who has the table already asks by how much.
+  if (suggestion && best.change > 0) {
+    return `**${best.name}** از ${figure.text(best.before)} به ${figure.text(best.now)} رسیده، یعنی **${figure.text(best.change)}** بیشتر.`;
+  }
   const said = [
     best.change > 0 && `**${best.name}** ${more}`,
     worst.change < 0 ? `**${worst.name}** ${less}` : 'هیچ درسی افت نکرده',

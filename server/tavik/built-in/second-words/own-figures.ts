@@ -10,6 +10,11 @@ const aboutCards: Row = {
   failing: 'چیزی از دست نمی‌رود: کارت‌هایی که امروز مرور نکنی، فردا کنار کارت‌های فردا می‌آیند.',
 };
 
+const aboutWaiting: Row = {
+  when: 'همین امروز، تا بیشتر از این عقب نماند: نیم ساعت برای شروع بس است. بعد هفته‌ای دو بار سراغش برو.',
+  feeling: 'زود جبران می‌شود: امروز نیم ساعت مرورش کن، و بعد هفته‌ای دو بار.',
+};
+
 /** After answers from the student's own figures, goals and cards. */
 export const ownFigures: Record<string, Row> = {
   'cards-due': aboutCards,
@@ -19,9 +24,9 @@ export const ownFigures: Record<string, Row> = {
     right:
       'هر ساعتی که هر روز بتوانی سرش بنشینی خوب است. درس سخت را برای وقتی بگذار که سرحال‌تری، و شب از خوابت کم نکن.',
   },
-  last: {
-    feeling: 'زود جبران می‌شود: امروز نیم ساعت مرورش کن، و بعد هفته‌ای دو بار.',
-  },
+  last: aboutWaiting,
+  neglected: aboutWaiting,
+  'least-subject': aboutWaiting,
   'goal-today': aboutGoal,
   'goal-span': aboutGoal,
   'goal-fit': aboutGoal,
