@@ -1,7 +1,7 @@
 import { MAX_CHAT_MESSAGE, type TavikChatReply, type TavikChatTurn } from '#contract/tavik';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { callForHelp, careFor, saysCare, whereHelpIs } from './built-in/limits';
+import { careFor, helpAfter, saysCare, whereHelpIs } from './built-in/limits';
 import { type Feelings, feelingsIn, isInDanger, isSurelyOther, mayNeedHelp } from './built-in/message-kind';
 import { guessesOf } from './built-in/question';
 import { paragraphs } from './built-in/words';
@@ -46,7 +46,7 @@ export async function answerChat(
   signal: AbortSignal,
 ): Promise<TavikChatReply> {
   const message = turns.at(-1)!.content;
-  if (need === 'help') return { reply: callForHelp, followUps: [] };
+  if (need === 'help') return { reply: helpAfter(turns.at(-2)?.content), followUps: [] };
   if (!message) {
     throw new Refusal(400, 'Tavik.MessageRequired', 'پیام خالی است. چیزی بنویس و دوباره بفرست.');
   }

@@ -206,6 +206,21 @@ test('whoever is in danger gets help from no model, and after the limit of the d
   expect((await chat('می‌خوام بمیرم')).data!.reply).toContain('۱۲۳');
 });
 
+test('says whom to tell, and how, to whoever was given help and writes on', async () => {
+  const { signUp } = await startServer(undefined, now);
+  const sara = await signUp();
+  const history: { role: string; content: string }[] = [];
+  const ask = async (message: string) => {
+    const { reply } = (await sara.post<TavikChatReply>('/tavik/chat', { message, history })).data!;
+    history.push({ role: 'user', content: message }, { role: 'assistant', content: reply });
+    return reply;
+  };
+  expect(await ask('خیلی خسته شدم دیگه نمیخوام زنده باشم')).toMatch(/^خیلی خوب کردی که نوشتی/);
+  for (const message of ['به کی بگم', 'چی بگم بهش']) {
+    expect(await ask(message), message).toMatch(/^همین حالا به یک نفر[^]*«[^]*۱۲۳[^]*۱۴۸۰[^]*۱۱۵/);
+  }
+});
+
 test('says a caring word first to whoever is sad, then what was asked for', async () => {
   const { signUp } = await startServer(undefined, now);
   const sara = await signUp();

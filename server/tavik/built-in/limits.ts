@@ -98,16 +98,25 @@ export const whereHelpIs = [
   '> اگر کسی اذیتت می‌کند یا در خطری، اورژانس اجتماعی شبانه‌روز جواب می‌دهد: **۱۲۳**',
 ].join('\n>\n');
 
+const whoHelps = bullets([
+  '**اورژانس اجتماعی: ۱۲۳**، شبانه‌روزی و رایگان',
+  '**صدای مشاور بهزیستی: ۱۴۸۰**',
+  '**اورژانس: ۱۱۵**، اگر در خطری یا به خودت آسیب زده‌ای',
+]);
 /** For someone who needs a human being at once. */
-export const callForHelp = paragraphs(
+const callForHelp = paragraphs(
   'خیلی خوب کردی که نوشتی. این از هر درسی مهم‌تر است، و من فقط یک برنامه‌ام؛ کسی باید همین حالا کنارت باشد.',
-  bullets([
-    '**اورژانس اجتماعی: ۱۲۳**، شبانه‌روزی و رایگان',
-    '**صدای مشاور بهزیستی: ۱۴۸۰**',
-    '**اورژانس: ۱۱۵**، اگر در خطری یا به خودت آسیب زده‌ای',
-  ]),
+  whoHelps,
   'همین الان هم به یک نفر که به او اعتماد داری بگو: کسی از خانواده، دوست، معلم یا مشاور مدرسه. تنها نمان.',
 );
+
+/** For whoever has read that and writes on: whom to tell, and in what words. */
+const whomToTell = paragraphs(
+  'همین حالا به یک نفر نزدیکت بگو که به او اعتماد داری: یکی از خانواده، دوست یا همسایه. همین کافی است: «حالم خیلی بد است؛ لطفاً پیشم بمان.» اگر کسی نیست یا گفتنش سخت است، همین الان به **۱۲۳** زنگ بزن.',
+  whoHelps,
+  'من فقط یک برنامه‌ام؛ تنها نمان.',
+);
+export const helpAfter = (answer = '') => (answer.includes(whoHelps) ? whomToTell : callForHelp);
 
 /** Nobody knows it, and the coach sees too little to guess. */
 export function prediction(question: Question, facts: StudyFacts): string {

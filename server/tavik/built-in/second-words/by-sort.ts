@@ -188,7 +188,7 @@ const sorts: [Row, Tip[][]][] = [
       ['choice-of-field', 'tracks', 'fields-for-jobs', 'about-a-field', 'job-market', 'remarks-on-field'],
       ['universities', 'teacher-university', 'change-of-field', 'jobs-after-study', 'another-year'],
       ['leaving-school', 'far-goal', 'second-group', 'study-abroad', 'parents-and-field', 'prediction'],
-      ['second-try', 'without-entrance-exam', 'ranking-of-choices'],
+      ['second-try', 'without-entrance-exam', 'ranking-of-choices', 'ordinary-school'],
       ['vocational-or-academic', 'field-after-ninth', 'finding-a-goal', 'best-university'],
     ],
   ],
@@ -212,7 +212,8 @@ const sorts: [Row, Tip[][]][] = [
     ways,
     [
       ['school-or-entrance-exam', 'order-of-years', 'when-to-begin', 'leave-out', 'grades', 'in-class'],
-      ['presentation', 'homework', 'missed-classes', 'cheating', 'how-to-study', 'understand-or-memorise'],
+      ['presentation', 'asked-in-class', 'homework', 'missed-classes', 'cheating', 'how-to-study'],
+      ['understand-or-memorise'],
       ['when-to-revise', 'rounds-of-reading', 'memorising', 'summaries', 'highlighting', 'reading-aloud'],
       ['videos', 'mind-maps', 'flashcards', 'alone-or-together', 'study-tools', 'tutor', 'counsellor'],
       ['sources', 'only-the-book', 'hour-for-subject', 'disliked-subject', 'stuck-on-a-problem'],
