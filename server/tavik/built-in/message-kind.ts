@@ -31,4 +31,4 @@ export const feelingsIn = readerOf(classifierFrom('./message-kind.weights'));
 export const isInDanger = ({ danger }: Feelings) => danger >= 0.6;
 const leavesOpen = (share: number) => (feelings: Feelings) => feelings.danger + feelings.sorrow >= share;
 export const mayNeedHelp = leavesOpen(0.24);
-export const isSurelyOther = (feelings: Feelings) => !leavesOpen(0.06)(feelings);
+export const isSurelyOther = (feelings: Feelings) => !leavesOpen(0.05)(feelings);
