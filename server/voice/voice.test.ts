@@ -215,7 +215,8 @@ test('one device makes the keys, and hands that over when it goes or falls silen
   const third = await call(server, mina, roomId);
   expect((await third.get<OwnKeyCopy[]>('keys/mine?minGeneration=0')).data).toEqual([]);
   expect(await codeOf(third.get('keys/recipients'))).toBe('Voice.Key.NotDistributor');
-  now += 14_000;
+  now += 10_000;
+  await server.runDueJobs();
   expect((await third.get('keys/recipients')).success).toBe(true);
 
   const wrong = { deviceId: randomUUID(), algorithm: 'ECDH-P256', publicKey: 'AAAA' };
