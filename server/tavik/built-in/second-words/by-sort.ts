@@ -18,9 +18,9 @@ const method: Row = {
   hard: 'خیلی‌ها در این درس گیر می‌کنند، و درست می‌شود. از آسان‌ترین مبحثش شروع کن، روزی بیست دقیقه، و هر جا ماندی همان یک جمله را از معلمت یا یک هم‌کلاسی بپرس.',
   'no-time': 'با روزی بیست دقیقه هم جلو می‌روی: یک بخش کوتاه و پنج سؤال از آن. روزهای تعطیل کمی بیشتر.',
   when: 'وقتی که سرحالی؛ در روزهای مدرسه بعد از غذا و کمی استراحت، و در روزهای تعطیل صبح. همان روزی که درسش را داشتی، کوتاه مرورش کن.',
-  right: 'بله، از هر جایی که هستی می‌شود، اگر هر روز کمی بخوانی. با آسان‌ترین مبحثش شروع کن.',
+  right: 'می‌شود، اگر هر روز کمی بخوانی و چند سؤال هم حل کنی. با آسان‌ترین مبحثش شروع کن.',
   enough:
-    'برای امتحان مدرسه معمولاً بله، اگر سؤال هم حل کنی. با یک نمونه‌سؤال بدون کتاب می‌فهمی کافی بوده یا نه.',
+    'برای امتحان مدرسه معمولاً کافی است، اگر سؤال هم حل کنی. با یک نمونه‌سؤال بدون کتاب می‌فهمی چیزی کم مانده یا نه.',
   drop: 'نه، کامل حذفش نکن: سؤال‌های آسانش نمره‌ای است که زود به دست می‌آید. فقط سخت‌ترین مبحث‌هایش را آخر بگذار.',
   which:
     'از فصلی شروع کن که کمی از آن را بلدی. برای کتاب، کتاب درسی و یکی با پاسخ تشریحی بس است؛ اسم خاصی نمی‌گویم، از معلمت بپرس.',
@@ -43,7 +43,7 @@ const fact: Row = {
   'no-money': 'هزینه‌اش را دقیق نمی‌دانم. از مدرسه بپرس چقدر است و چه کمکی دارند.',
   when: 'تاریخ دقیقش را ندارم، چون هر سال عوض می‌شود. برای کنکور، سازمان سنجش اعلامش می‌کند و برای مدرسه، دفتر مدرسه می‌داند.',
   right:
-    'تا جایی که می‌دانم بله، ولی این چیزها سال‌به‌سال عوض می‌شود. از مدرسه یا دفترچه‌ی همان سال مطمئن شو.',
+    'تا جایی که می‌دانم همین است که گفتم، ولی سال‌به‌سال عوض می‌شود؛ از مدرسه یا دفترچه‌ی همان سال مطمئن شو.',
   enough:
     'به رشته و شهری که می‌خواهی بستگی دارد. مشاورت می‌تواند با پذیرفته‌شده‌های سال‌های قبل مقایسه‌اش کند.',
   drop: 'پیش از اینکه کنارش بگذاری، از مشاور مدرسه بپرس چه چیزی را از دست می‌دهی؛ برگشتن گاهی سخت است.',
@@ -85,7 +85,7 @@ const future: Row = {
   others:
     'نظرشان را بشنو و بپرس چرا. ولی کسی که هر روز آن درس‌ها را می‌خواند تویی؛ علاقه‌ی خودت هم باید حساب شود.',
   feeling:
-    'نگرانی‌ات طبیعی است؛ تصمیم بزرگی است. لازم نیست بی‌نقص باشد: خیلی‌ها بعداً هم راهشان را کمی عوض می‌کنند.',
+    'نگرانی‌ات طبیعی است. ببین کار هرروزه‌ی آن رشته چیست و با آن راحتی یا نه. انتخابت لازم نیست بی‌نقص باشد: خیلی‌ها بعداً راهشان را کمی عوض می‌کنند.',
   tells:
     'خوب است که این را می‌دانی؛ در انتخابت حسابش کن. ببین کدام رشته با آن جور است، و همین را به مشاور مدرسه هم بگو.',
   another:
@@ -96,7 +96,7 @@ const future: Row = {
 
 /** After what was said of tests and mock exams. */
 const tests: Row = {
-  amount: 'روزی ۱۵ تا ۲۰ تست از درسی که همان روز خوانده‌ای، و همه را بررسی کن.',
+  amount: 'از هر درسی که همان روز خوانده‌ای ده تا بیست تست، و همه را بررسی کن.',
   duration: 'اگر هر روز چند تست بزنی و غلط‌هایش را ببینی، معمولاً بعد از دو سه هفته فرقش را می‌بینی.',
   why: 'چون موقع خواندن همه‌چیز آشنا به نظر می‌رسد؛ تست نشان می‌دهد چه را واقعاً بلدی.',
   how: 'مثلاً امروز: ده تست از یک مبحث بزن، کنار هر غلط بنویس چرا، و همان‌ها را سه روز بعد دوباره حل کن.',
@@ -132,7 +132,7 @@ const exam: Row = {
   'no-time': 'پس فقط مهم‌ترین‌ها: تیترها، خلاصه‌ها، مثال‌های حل‌شده و سؤال‌های آخر هر درس.',
   when: 'از دو سه روز قبل، و صبح امتحان فقط یک نگاه کوتاه به خلاصه‌ها.',
   right: 'بله. یک بار هم در خانه با ساعت تمرینش کن تا سر جلسه برایت آشنا باشد.',
-  enough: 'برای مرور بله؛ برای یادگرفتن از صفر کم است. پس اول چیزهایی را بخوان که بیشترین نمره را دارند.',
+  enough: 'برای مرور کافی است، برای یادگرفتن از صفر کم. پس اول چیزهایی را بخوان که بیشترین نمره را دارند.',
   drop: 'مبحثی را که هیچ بلد نیستی و نمره‌ی کمی دارد می‌توانی آخر بگذاری؛ بقیه را نه.',
   say: 'بگو چه کمکی لازم داری، مثلاً: «فردا امتحان دارم؛ می‌شود امشب خانه کمی آرام‌تر باشد؟»',
   which:
@@ -157,7 +157,7 @@ const ways: Row = {
   'no-money': 'هزینه‌ای ندارد: کتاب خودت، یک دفتر و مداد بس است.',
   when: 'در روزهای مدرسه عصر، بعد از غذا و کمی استراحت؛ در روزهای تعطیل صبح.',
   right: 'بله، برای بیشتر درس‌ها. سه چهار روز با یک درس امتحانش کن و ببین بیشتر یادت می‌ماند یا نه.',
-  enough: 'برای شروع بله. اگر فردا بیشترش یادت بود، اندازه‌اش خوب است؛ اگر نه، یک مرور کوتاه اضافه کن.',
+  enough: 'برای شروع خوب است. اگر فردا بیشترش یادت بود، اندازه‌اش درست است؛ اگر نه، یک مرور کوتاه اضافه کن.',
   drop: 'اگر بعد از یک هفته کمکت نکرد، بله، راه دیگری را امتحان کن. فقط سؤال‌حل‌کردن را نگه دار.',
   which: 'آن که فردایش بیشتر یادت مانده. یک درس را این‌طور و یکی را آن‌طور بخوان و فردا از خودت بپرس.',
   others: 'راه بقیه شاید به تو نخورد. آنچه فردا بیشتر یادت مانده، راه توست.',
@@ -169,16 +169,23 @@ const ways: Row = {
 };
 
 const sorts: [Row, Tip[][]][] = [
-  [method, [Object.keys(methods) as Tip[]]],
+  [
+    method,
+    [
+      Object.keys(methods) as Tip[],
+      ['general-subjects', 'which-chapters', 'books-of-the-exam', 'contents-of-a-book', 'leave-out'],
+      ['harder-subject', 'disliked-subject', 'weak-basis'],
+    ],
+  ],
   [
     fact,
     [
-      ['exam-subjects', 'coefficients', 'general-subjects', 'final-subjects', 'finals', 'repair-of-grades'],
-      ['quota', 'subgroups', 'rules-of-the-year', 'needed-rank', 'which-chapters', 'books-of-the-exam'],
+      ['exam-subjects', 'coefficients', 'final-subjects', 'finals', 'repair-of-grades'],
+      ['quota', 'subgroups', 'rules-of-the-year', 'needed-rank'],
       ['is-it-hard', 'years-of-university', 'olympiads', 'special-schools', 'how-average-is-made'],
       ['good-average', 'coursework-marks', 'what-counts-in-average', 'lessons-of-the-year', 'ask-school'],
       ['failed-subject', 'skipping-school', 'whole-book', 'military-service', 'official-rules', 'wrong-mark'],
-      ['contents-of-a-book', 'two-rounds', 'finals-and-entrance-exam', 'absences', 'special-needs'],
+      ['two-rounds', 'finals-and-entrance-exam', 'absences', 'special-needs'],
       ['conduct-mark', 'choice-of-school'],
     ],
   ],
@@ -211,16 +218,16 @@ const sorts: [Row, Tip[][]][] = [
   [
     ways,
     [
-      ['school-or-entrance-exam', 'order-of-years', 'when-to-begin', 'leave-out', 'grades', 'in-class'],
+      ['school-or-entrance-exam', 'order-of-years', 'when-to-begin', 'grades', 'in-class'],
       ['presentation', 'asked-in-class', 'homework', 'missed-classes', 'cheating', 'how-to-study'],
       ['understand-or-memorise'],
       ['when-to-revise', 'rounds-of-reading', 'memorising', 'summaries', 'highlighting', 'reading-aloud'],
       ['videos', 'mind-maps', 'flashcards', 'alone-or-together', 'study-tools', 'tutor', 'counsellor'],
-      ['sources', 'only-the-book', 'hour-for-subject', 'disliked-subject', 'stuck-on-a-problem'],
-      ['weak-basis', 'little-time', 'place-to-study', 'noise', 'hard-or-easy-first', 'subjects-a-day'],
+      ['sources', 'only-the-book', 'hour-for-subject', 'stuck-on-a-problem'],
+      ['little-time', 'place-to-study', 'noise', 'hard-or-easy-first', 'subjects-a-day'],
       ['new-or-review', 'fast-or-thorough', 'too-much-to-learn', 'more-hours', 'how-long'],
       ['quality-or-hours', 'forgotten-tasks', 'pomodoro', 'setting-goals', 'top-students', 'for-any-subject'],
-      ['harder-subject', 'other-skills', 'online-classes', 'no-book', 'handwriting', 'test-yourself'],
+      ['other-skills', 'online-classes', 'no-book', 'handwriting', 'test-yourself'],
       ['studying-for-finals', 'too-late', 'done-early'],
       ['start-preparing', 'sleepy-in-class', 'school-project', 'named-methods', 'teaching-others'],
       ['which-book', 'solutions-manual', 'no-help-at-home'],
