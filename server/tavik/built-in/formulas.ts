@@ -2,14 +2,13 @@ import { fromLatinLetters } from './latin-letters';
 import { type FormulaTheme, schoolFormulas, type SchoolFormula } from './school-formulas';
 import type { Question } from './question';
 import { fold, holds, nameIn } from './spoken-text';
-import { sizesOfUnits, unitsOf } from './units';
-import { bullets, fa, paragraphs } from './words';
+import { unitsOf } from './units';
+import { bullets, paragraphs } from './words';
 
 /** Questions are read in Persian letters. */
 const finderOf = (name: string) => nameIn(fromLatinLetters(name.toLowerCase()));
 const formulas = schoolFormulas.map(of => ({ of, finders: of.names.map(finderOf) }));
 const quantities = unitsOf.map(of => ({ of, finders: [finderOf(of.name)] }));
-const sizes = sizesOfUnits.map(of => ({ of, finders: [nameIn(of.name)] }));
 const themes = [...new Set(schoolFormulas.map(({ theme }) => theme))].map(theme => ({
   theme,
   finders: theme.names.map(nameIn),
@@ -69,18 +68,6 @@ function units(folded: string, [formula]: SchoolFormula[]): string[] {
     return name ? namedIn(quantities, fold(name)) : [];
   });
   return (named.length ? named : inFormula).map(({ name, unit }) => `واحد ${name}: **${unit}**`);
-}
-
-/** "۷۲ کیلومتر بر ساعت چند متر بر ثانیه میشه" */
-function converted(folded: string): string | false {
-  const [from, to] = namedIn(sizes, folded);
-  if (!from || from.like !== to?.like || !/\d|چند/.test(folded)) return false;
-  const [amount, ...others] = folded.match(/\d+/g) ?? [];
-  const count = amount && !others.length ? Number(amount) : 1;
-  const result = String(Number(((count * from.size) / to.size).toPrecision(6)));
-  const [digits, power] = result.split(/e\+?/);
-  const text = power ? `$${digits} \\times 10^{${power}}$` : fa(result.replace('.', '٫'));
-  return `${fa(count)} ${from.usual} = **${text} ${to.usual}**`;
 }
 
 /** What comes before the thing whose formula is sought. */
@@ -151,8 +138,6 @@ export const asksForUnit = holds('واحد', 'یکا');
 export function formulaAnswer(question: Question): string {
   const { folded } = question;
   const asked = formulasIn(question);
-  const same = converted(folded);
-  if (same) return paragraphs(same, ...write(asked));
   const said = asksForUnit(folded) && units(folded, asked);
   if (said && said.length) {
     const asksForBoth = /فرمول.* (?:واحد|یکا)/.test(folded); // "فرمولش چیه واحدش چیه"

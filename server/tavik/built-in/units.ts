@@ -49,25 +49,3 @@ export const unitsOf = texts
     const [unit, quantities] = line.split(' | ') as [string, string];
     return quantities.split('، ').map(name => ({ name, unit }));
   });
-
-/** Units that measure the same on a line, each with how many of the first it is. Other names follow the usual one. */
-const sizes = `
-متر 1، متره 1، نانومتر 1e-9، میکرومتر 1e-6، میکرون 1e-6، میلی‌متر 0.001، سانتی‌متر 0.01، سانت 0.01، دسی‌متر 0.1، کیلومتر 1000، اینچ 0.0254، مایل 1609
-متر مربع 1، میلی‌متر مربع 1e-6، سانتی‌متر مربع 0.0001، کیلومتر مربع 1e6، هکتار 10000
-لیتر 1، سانتی‌متر مکعب 0.001، سی‌سی 0.001، میلی‌لیتر 0.001، متر مکعب 1000
-گرم 1، گرمه 1، میکروگرم 1e-6، میلی‌گرم 0.001، کیلوگرم 1000، کیلو 1000، تن 1e6
-ثانیه 1، ثانیس 1، میلی‌ثانیه 0.001، دقیقه 60، دقیقس 60، ساعت 3600، روز 86400، روزه 86400، هفته 604800
-متر بر ثانیه 1، متر بر ثانیس 1، کیلومتر بر ساعت 0.2777777777777778
-کیلوگرم بر متر مکعب 1، گرم بر سانتی‌متر مکعب 1000
-پاسکال 1، کیلوپاسکال 1000، بار 100000، اتمسفر 101325
-ژول 1، کیلوژول 1000، کالری 4.2، کیلوکالری 4200
-`;
-
-export const sizesOfUnits = sizes
-  .trim()
-  .split('\n')
-  .flatMap(line => {
-    const units = line.split('، ').map(unit => /^(.+) (\S+)$/.exec(unit)!.slice(1) as [string, string]);
-    const usual = new Map(units.toReversed().map(([name, size]) => [size, name]));
-    return units.map(([name, size]) => ({ name, usual: usual.get(size)!, size: Number(size), like: line }));
-  });
