@@ -2,8 +2,17 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import { type ComingEvent, FACT_DAYS, type StudyFacts } from '../study-facts';
 import { neglectedSubjects, share } from './compared-subjects';
 import { findSubjects, isSubject, type Question } from './question';
-import { type ExamToPrepare, LONGEST_PLAN, onlyDay, plannedDays, planTable, timeText } from './plan-days';
-import { counts, daysOfExams, numberOf } from './question-day';
+import {
+  chaptersIn,
+  type ExamToPrepare,
+  LONGEST_PLAN,
+  onlyDay,
+  plannedDays,
+  planTable,
+  timeText,
+} from './plan-days';
+import { subjectsAtSchool, subjectsOfEntranceExam } from './school-subjects';
+import { daysOfExams } from './question-day';
 import { fold, holds, nameIn } from './spoken-text';
 import {
   dayPlus,
@@ -20,7 +29,9 @@ import {
 } from './words';
 
 const SUPPOSED_DAYS = 7;
-const MAX_SUBJECTS = 4;
+const MOST_A_DAY = 4;
+/** In a plan, where none are named. */
+const MAX_SUBJECTS = 8;
 /** In minutes: a shorter day is for one subject, and a long one for several. */
 const ENOUGH_FOR_TWO = 90;
 const FOR_EACH = 120;
@@ -42,21 +53,9 @@ export function verdict(facts: StudyFacts): string | null {
     : `هنوز از هدفت عقبی: روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی، و هدفت ${goal} است.`;
 }
 
-/** What everybody has in the years from 1, 7 and 10 on. */
-const subjectsFrom: [year: number, subjects: string[]][] = [
-  [10, ['ادبیات فارسی', 'زبان انگلیسی', 'عربی', 'معارف اسلامی']],
-  [7, ['ریاضی', 'علوم تجربی', 'عربی', 'زبان انگلیسی']],
-  [1, ['ریاضی', 'علوم تجربی', 'ادبیات فارسی', 'مطالعات اجتماعی']],
-];
-
-/** Those of the student's year and track; none where neither is known. */
-function subjectsAtSchool({ schoolYear, track }: StudyFacts): string[] {
-  const ofTrack = (schoolYear ?? 10) >= 10 && weightsIn(fold(track ?? ''));
-  if (ofTrack) return Object.keys(ofTrack);
-  return subjectsFrom.find(([year]) => schoolYear !== null && schoolYear >= year)?.[1] ?? [];
-}
-
-/** Weak and neglected subjects come first. Who has not studied yet gets those of school. */
+/** Who has recorded fewer has others, too. */
+const USUAL_SUBJECTS = 3;
+/** Weak and neglected subjects come first, then those of school where few were studied. */
 export function subjectsToRevise(facts: StudyFacts): string[] {
   const score = ({ tests, correctTests }: StudyFacts['subjects'][number]) =>
     tests >= 5 ? correctTests / tests : 0.7;
@@ -64,7 +63,8 @@ export function subjectsToRevise(facts: StudyFacts): string[] {
     .filter(({ subjectName }) => isSubject(subjectName))
     .sort((one, other) => score(one) - score(other) || (one.lastDay < other.lastDay ? -1 : 1))
     .map(({ subjectName }) => subjectName);
-  return studied.length ? studied : subjectsAtSchool(facts);
+  const others = studied.length < USUAL_SUBJECTS ? subjectsAtSchool(facts) : [];
+  return [...studied, ...others.filter(name => !studied.some(own => nameIn(name)(fold(own))))];
 }
 
 /** The last three, as text: a topic that was written down again and again stands there once. */
@@ -75,23 +75,6 @@ export function mistakenTopics({ mistakes }: StudyFacts, subjects: string[]): st
 
 export const isEntranceExam = holds('کنکور');
 export const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
-/** What the entrance exam of each track is mostly about, by its weight there. */
-const tracks: [isNamed: ReturnType<typeof nameIn>, weights: Record<string, number>][] = [
-  [nameIn('تجربی'), { زیست‌شناسی: 4, شیمی: 3, فیزیک: 2, ریاضی: 2 }],
-  [nameIn('انسانی'), { 'علوم و فنون ادبی': 1, عربی: 1, فلسفه: 1, جامعه‌شناسی: 1 }],
-  [nameIn('ریاضی'), { ریاضی: 4, فیزیک: 3, شیمی: 2 }],
-];
-
-const weightsIn = (folded: string) => tracks.find(([isNamed]) => isNamed(folded))?.[1];
-
-/** Each subject as often as it weighs, spread evenly. */
-function spread(weights: Record<string, number>): string[] {
-  const places = Object.entries(weights).flatMap(([subject, weight]) =>
-    Array.from({ length: weight }, (_, i) => ({ subject, at: (i + 0.5) / weight })),
-  );
-  return places.sort((one, other) => one.at - other.at).map(({ subject }) => subject);
-}
-
 const namesOfStudied = ({ subjects }: StudyFacts) => subjects.map(({ subjectName }) => subjectName);
 
 export const subjectsOfExam = ({ subjectName, title }: ComingEvent, facts: StudyFacts) =>
@@ -100,8 +83,9 @@ export const subjectsOfExam = ({ subjectName, title }: ComingEvent, facts: Study
 /** In the order in which they take turns. */
 function subjectsOf(question: Question, exam: ComingEvent | undefined, facts: StudyFacts): string[] {
   if (isEntranceExam(question.folded)) {
-    const track = weightsIn(question.folded) ?? weightsIn(fold(facts.track ?? ''));
-    if (track) return spread(track);
+    const ofTrack =
+      subjectsOfEntranceExam(question.folded) ?? subjectsOfEntranceExam(fold(facts.track ?? ''));
+    if (ofTrack) return ofTrack;
   } else if (question.subjects.length) return question.subjects;
   const named = exam ? subjectsOfExam(exam, facts) : [];
   return named.length ? named : subjectsToRevise(facts).slice(0, MAX_SUBJECTS);
@@ -180,13 +164,13 @@ export function minutesADay({ minutes, pace }: Question, facts: StudyFacts): num
 function subjectsADay(question: Question, facts: StudyFacts): number {
   const minutes = minutesADay({ ...question, pace: 1 }, facts);
   if (minutes < ENOUGH_FOR_TWO) return 1;
-  return Math.max(2, Math.min(MAX_SUBJECTS, Math.floor(minutes / FOR_EACH)));
+  return Math.max(2, Math.min(MOST_A_DAY, Math.floor(minutes / FOR_EACH)));
 }
 
 /** For how long a day the plan is, and why. */
 function amountLine(question: Question, facts: StudyFacts): string {
   const line = `برنامه برای روزی **${formatMinutesText(minutesADay(question, facts))}** است`;
-  if (question.minutes !== null || question.pace !== 1) return `${line}.`;
+  if (question.minutes !== null || question.pace !== 1 || question.before) return `${line}.`;
   return usualMinutes(facts)
     ? `${line}، همان‌قدر که روزهای درس‌خواندنت معمولاً می‌خوانی.`
     : `${line}: هنوز داده‌ی کمی از تو دارم، پس هدف روزانه‌ات را مبنا گذاشتم.`;
@@ -280,6 +264,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   );
   const minutes = minutesADay(question, facts);
   if (!isForAll && left <= 1) {
+    if (question.before && planDay === 0) return leastOfAll;
     return paragraphs(opening, left === 1 ? lastDay(question, minutes) : examToday);
   }
 
@@ -309,6 +294,10 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   const day = days[question.suggestion ? 0 : (planDay ?? -1) - first];
   if (day) {
     return paragraphs(
+      Boolean(question.before) &&
+        planDay === 0 &&
+        exams.length > 0 &&
+        'هنوز وقت داری؛ از همین امروز شروع کن.',
       onlyDay(day, minutes, question.timeOfDay),
       Boolean(question.suggestion) && whatToChange,
     );
@@ -327,7 +316,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
       '**توصیه‌ی کلی:** هر مبحث مشترک را یک بار برای هر دو بخوان: اول تشریحی، برای نهایی، و همان روز تستش را بزن، برای کنکور.',
     amountLine(question, facts),
     question.timeOfDay && `سهم هر روز را ${question.timeOfDay} بخوان و بین درس‌ها ده دقیقه استراحت کن.`,
-    planTable(days),
+    planTable(days, chaptersIn(folded)),
     weighted && `${weighted.subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
     ![...prepared, ...others].length && unknownSubjects,
     besides.length > 0 &&
@@ -359,19 +348,18 @@ function untilExam({ title, day }: ExamToPrepare, today: string): string {
   return `${title} ${isInText(left)}${left > 0 ? ` (${dayText(day)})` : ''}.`;
 }
 const dateUnknown = ({ title }: ExamToPrepare) =>
-  `تاریخ ${title} را در تقویمت پیدا نکردم، پس یک برنامه‌ی هفتگی چیدم که می‌توانی هر هفته تکرارش کنی. تاریخش را بگو یا در [تقویم](/calendar) بنویس تا برنامه تا همان روز برود.`;
+  `روز ${title} را در تقویمت پیدا نکردم، پس یک برنامه‌ی هفتگی چیدم که می‌توانی هر هفته تکرارش کنی. تاریخش را بگو یا در [تقویم](/calendar) بنویس تا برنامه تا همان روز برود.`;
 const otherDate = (exam: ComingEvent | undefined) =>
   exam && `در تقویمت ${quote(exam.title)} ${dayText(exam.day)} است؛ من همان روزی را که گفتی حساب کردم.`;
 
 const whatToChange =
   'بگو چه چیزش را عوض کنم: سبک‌تر یا سنگین‌تر باشد، روزی چند ساعت وقت داری، کدام درس هم باشد، یا چه روزهایی نمی‌توانی.';
+const leastOfAll =
+  'پس همه‌اش را نخوان: سه مبحثی را انتخاب کن که معلمت بیشتر رویشان تأکید کرده، و از هر کدام خلاصه و یک مثال حل‌شده را ببین. بقیه اگر وقت ماند.';
 const examToday = 'امروز درس تازه شروع نکن: خلاصه‌ها و اشتباه‌های قبلی‌ات را مرور کن و زود بخواب.';
-/** But not "تا فصل ۲" */
-const isOneChapter = /(?<!تا )(?:فصل (?:1|یک|اول|2|دو)|(?:^| )(?:یه|یک|1) (?:فصل|درس))/;
-const chapters = new RegExp(`(?:^| )(\\d{1,2}|${Object.keys(counts).join('|')}) ?(?:تا )?(?:فصل|درس)`);
 function lastDay({ folded, minutes: named }: Question, minutes: number): string {
-  const count = numberOf(chapters.exec(folded)?.[1] ?? '0');
-  const isShort = isOneChapter.test(folded) || count === 2;
+  const { length: count } = chaptersIn(folded);
+  const isShort = count === 1 || count === 2;
   const withTime = named === null ? 'با یک روز' : `با ${formatMinutesText(named)}`;
   return paragraphs(
     isShort

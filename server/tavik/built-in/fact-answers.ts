@@ -10,6 +10,7 @@ import {
   isNear,
   minutesADay,
   mistakenTopics,
+  namesExam,
   recorded,
   subjectsOfExam,
   subjectsToRevise,
@@ -146,7 +147,9 @@ export function whatNow(question: Question, all: StudyFacts): string {
   }
   if (question.suggestion !== undefined) {
     const subjects = next ? byLastDay.map(({ subjectName }) => subjectName) : subjectsToRevise(facts);
-    const other = tasks.length ? tasks.at(question.suggestion)?.text : subjects.at(question.suggestion);
+    // Who only asks again hears no other one.
+    const place = question.suggestion > 0 && !question.isRefused ? 0 : question.suggestion;
+    const other = tasks.length ? tasks.at(place)?.text : subjects.at(place);
     return other
       ? paragraphs('پس این یکی:', bullets([other]), 'با ده دقیقه شروع کن؛ اگر سخت نبود، ادامه بده.')
       : 'پیشنهاد دیگری ندارم. هر درسی را که امروز راحت‌تری بخوان؛ آن هم حساب است.';
@@ -260,13 +263,19 @@ export const streakRules = (question: Question, facts: StudyFacts) =>
     !question.isAskedOn && streak(question, facts),
   );
 
+const hasTomorrow = /(?:^| )فردا (?:\S+ ){1,6}دار(?:م|یم)(?: |$)|(?:^| )دار(?:م|یم) فردا/;
+
 /** "فردا دو ساعت وقت دارم" asks how to spend them, "برای فردا برنامه بده" for a plan. */
 export function plan(question: Question, facts: StudyFacts): string {
-  const { planDay, planDays, minutes, subject, before } = question;
+  const { planDay, planDays, minutes, subject, subjects, busy, before, folded } = question;
+  // "فردا منطق دارم"
+  if (subject && minutes === null && !busy.length && !namesExam(folded) && hasTomorrow.test(folded)) {
+    return `امروز **${subjects.join(' و ')}** را آماده کن: ${subjects.length > 1 ? 'از سخت‌ترین شروع کن و برای هر کدام ' : ''}نیم ساعت درس قبلی را مرور کن، بعد تمرین‌ها و سؤال‌های آخر درس را با کتاب بسته جواب بده. فردا صبح فقط یک نگاه کوتاه.`;
+  }
   const isOfToday = !before && (planDay === 0 || (planDay === 1 && minutes !== null));
   const isNow = isOfToday && planDays === null && !subject;
   const text = isNow ? whatNow(question, facts) : examPlan(question, facts);
-  return before && !question.suggestion && text === examPlan(before, facts)
+  return before && !question.suggestion && text === examPlan({ ...before, before }, facts)
     ? 'برنامه‌ات با این هم جور است، پس همان می‌ماند.'
     : text;
 }

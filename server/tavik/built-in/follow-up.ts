@@ -9,9 +9,11 @@ import { methods } from './methods';
 import type { Wanted } from './own-answers';
 import { findSubjects, guessesOf, type Question } from './question';
 import { daysUntilNamed, minutesNamed } from './question-day';
+import { namesChapters } from './plan-days';
 import { secondWords } from './second-words';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
+import { comparedSpans, compares } from './study-progress';
 import { isOwn, type QuestionKind } from './topics';
 
 /** Their answers are tips. */
@@ -75,11 +77,21 @@ const asksForFirstDay = holds('از کجا', 'از کدوم', 'اول');
 
 /** The same plan, but for what the message says of it: "سبک ترش کن", "جمعه چی بخونم پس", "سه شنبه ها کلاس دارم" */
 function planContinued(earlier: Question, question: Question): Question | null {
-  const { planDays, minutes, busy, pace, timeOfDay, folded, subject } = question;
+  const { planDays, minutes, busy, pace, timeOfDay, folded, subject, subjects } = question;
+  // "۳ درس اولشه", "فصل ۱ رو بلدم"
+  if (namesChapters(folded)) {
+    return { ...earlier, before: earlier, folded: `${earlier.folded} ${folded}` };
+  }
   const planDay = question.planDay ?? (asksForFirstDay(folded) ? 0 : null);
-  // "شیمی نباشه"
+  // "شیمی نباشه", "فیزیکو حذف کن جاش زیست بذار"
   if (subject && leavesOut.test(folded)) {
-    return { ...earlier, before: earlier, without: [...(earlier.without ?? []), subject] };
+    const instead = / جا/.test(folded) ? subjects.slice(1) : [];
+    return {
+      ...earlier,
+      before: earlier,
+      without: [...(earlier.without ?? []), ...subjects.filter(name => !instead.includes(name))],
+      besides: [...(earlier.besides ?? []), ...instead],
+    };
   }
   // "زیستم هم بذار توش", "ریاضیشو بیشتر کن"
   if (subject && /(?:^| )(?:هم|بیشتر|زیاد|اول)(?: |$)/.test(folded)) {
@@ -192,11 +204,17 @@ export function continued(earlier: Question, question: Question, today: string):
   const kind = kindOf(earlier.label);
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   // "فقط ۳ ساعت وقت دارم چیکار کنم", "من بیشتر از دو ساعت نمیتونم"
-  if (kind === 'plan' && question.minutes && !subjects.length) return planContinued(earlier, question);
+  if (kind === 'plan' && !subjects.length && (question.minutes || namesChapters(folded))) {
+    return planContinued(earlier, question);
+  }
   if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
   if (kind === 'how-much' && minutesNamed(folded)) return meaning(question, 'how-much');
   const going = isFormula(kind) ? formulaAfter(earlier.folded, folded) : undefined;
   if (going) return meaning({ ...earlier, suggestion: undefined, folded: going }, 'formula');
+  // "منطق تاریخ عربی و ریاضی"
+  if (subjects.length > 1 && namesExam(earlier.folded) && /^[ و]*$/.test(question.rest)) {
+    return meaning({ ...earlier, subjects, subject: subjects[0]! }, 'plan');
+  }
   const meanings = meaningsOf(earlier, question);
   const [{ label: best, share }] = meanings as [Guess];
   if (best === 'whole') return null;
@@ -210,6 +228,10 @@ export function continued(earlier: Question, question: Question, today: string):
   // Of many tips none is likely by itself. Then the question before helps to choose.
   const isTip = kindOf(best) === 'more' || (share < SURE && shareOf(ofKind('advice', meanings)) >= share);
   const meant = isTip ? 'advice' : best;
+  // "هنوز هیچیشو نخوندم"
+  if (kind === 'plan' && meant === 'come-back' && !subjects.length) {
+    return { ...earlier, before: earlier, planDay: 0 };
+  }
   // Whoever names another time asks about all subjects again, unless one was asked about.
   const ofAnswer = question.spans.length ? null : earlier.subjectOfAnswer;
   // "۲ ساعت زیست خوندم", "بعدش چی بخونم"
@@ -217,7 +239,9 @@ export function continued(earlier: Question, question: Question, today: string):
   const known = isDone ? [] : earlier.subject ? earlier.subjects : [ofAnswer ?? []].flat();
   // "چند ساعت براش بذارم"
   if (kind === 'what-now' && meant === 'how-much' && !aDay(folded)) return { ...earlier, isTimeOnly: true };
-  if (meant === 'same' || isOwn(meant)) return ownContinued(earlier, question, known, meant);
+  if (meant === 'same' || isOwn(meant)) {
+    return ownContinued(earlier, question, { known, meant, today });
+  }
   const about = subjects.length ? subjects : known;
   const whole = { subjects: about, subject: about[0] ?? null };
   // The day of the exam that was spoken of: "سه روز دیگه"
@@ -229,6 +253,7 @@ export function continued(earlier: Question, question: Question, today: string):
     const same = sameKind[meant]?.(earlier, question) ?? {
       ...earlier,
       ...whole,
+      isAskedOn: true,
       inDays: inDays ?? earlier.inDays,
       planDay: question.planDay ?? earlier.planDay,
       folded: `${subjects.length ? earlier.rest : earlier.folded} ${folded}`,
@@ -286,12 +311,20 @@ function matterOf({ label, folded }: Question): string {
 }
 
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
-function ownContinued(earlier: Question, question: Question, known: string[], meant: string): Question {
+function ownContinued(
+  earlier: Question,
+  question: Question,
+  { known, meant, today }: { known: string[]; meant: string; today: string },
+): Question {
   const [before, wanted] = [earlier.label, meant].map(label => wantedOf(label) as Wanted) as [Wanted, Wanted];
   const isCompared = wanted === 'compared' || wanted === 'compared-tests';
   const isSame = meant === 'same' || (isCompared && comparable.has(before));
   const opposite = isSame ? before : ofSameSort(before, wanted, question);
-  const [first] = earlier.spans;
+  // "از هفته قبل بهتر بودم؟" speaks of this week, too.
+  const spoken = earlier.label.endsWith('progress')
+    ? comparedSpans(earlier.spans, compares(earlier.folded), today)
+    : earlier.spans;
+  const [first] = spoken;
   const spans = question.spans.map(span =>
     // After "هفته پیش", "هفته قبلش" is the one before
     span.name === first?.name && / قبل/.test(question.folded) ? daysBefore(span) : span,
@@ -308,7 +341,7 @@ function ownContinued(earlier: Question, question: Question, known: string[], me
   return {
     ...meaning(question, isSame ? earlier.label : asked),
     ...{ subjects, subject: subjects[0] ?? null, isAskedOn: true },
-    spans: isCompared ? [...earlier.spans, ...spans] : spans.length || !isWider ? spans : earlier.spans,
+    spans: isCompared ? [...spoken, ...spans] : spans.length || !isWider ? spans : spoken,
     folded: `${matterOf(earlier)} ${question.folded}`.trim(),
   };
 }

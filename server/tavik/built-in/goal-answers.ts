@@ -16,6 +16,7 @@ export async function goalToday(question: Question, facts: StudyFacts): Promise<
   if (span?.end) return (await restOfGoal(span, facts)).text;
   if (span && span.from < facts.today) return goalOfSpan(question, facts);
   const more = minutesMore(question.folded);
+  if (!more && question.isAskedOn) return restOfToday(facts);
   if (!more) return paragraphs(goalLine(facts), 'هدف روزانه‌ات را هر وقت خواستی می‌توانی عوض کنی.');
   const sum = facts.todayMinutes + more;
   const left = facts.dailyGoalMinutes - sum;
@@ -23,6 +24,16 @@ export async function goalToday(question: Question, facts: StudyFacts): Promise<
     left > 0 ? `و **${formatMinutesText(left)}** تا هدفت می‌ماند` : '**و به هدفت می‌رسی**'
   }.`;
 }
+
+/** For whoever has heard the goal. */
+function restOfToday({ todayMinutes, dailyGoalMinutes }: StudyFacts): string {
+  const left = dailyGoalMinutes - todayMinutes;
+  if (left <= 0) return 'چیزی نمانده: به هدف امروزت رسیده‌ای.';
+  const sittings = Math.ceil(left / SITTING);
+  return `**${formatMinutesText(left)}** مانده، یعنی ${fa(sittings)} نوبت ${fa(Math.ceil(left / sittings))} دقیقه‌ای. اگر دیروقت است، یک نوبت بخوان و بقیه‌اش را رها کن؛ همان هم حساب است.`;
+}
+/** In minutes. */
+const SITTING = 45;
 
 /** How much is left of the goal for a running week or month, and how much of that falls on each day. */
 async function restOfGoal({ end = '', ...span }: Span, { history, dailyGoalMinutes, today }: StudyFacts) {
@@ -71,6 +82,7 @@ export async function goalOfSpan(question: Question, facts: StudyFacts): Promise
 export async function goalOutlook(question: Question, facts: StudyFacts): Promise<string> {
   const [span] = question.spans;
   if (minutesMore(question.folded)) return goalToday(question, facts);
+  if (question.isAskedOn && !span?.end) return restOfToday(facts);
   if (span) {
     const usual = usualMinutes(facts);
     const { text, aDay } = span.end

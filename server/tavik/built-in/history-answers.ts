@@ -213,9 +213,23 @@ export async function regularity(question: Question, facts: StudyFacts): Promise
   );
 }
 
-/** Whether subjects get as much time as the others. */
+/** In tests a day. */
+const ENOUGH_A_DAY = 15;
+
+/** Whether subjects get as much time as the others, or whether there are enough tests. */
 export async function enough(question: Question, facts: StudyFacts): Promise<string> {
   const { subjects } = question;
+  if (isAboutTests(question.folded)) {
+    const days = spanOf(question, facts.today);
+    const aDay = Math.round(
+      sum(await rowsOf(question, days, facts), 'tests') / (daysBetween(days.from, days.to) + 1),
+    );
+    return `${when(days)} روزی حدود **${fa(aDay)} تست** زده‌ای؛ ${
+      aDay < ENOUGH_A_DAY
+        ? `کم است. روزی ${fa(ENOUGH_A_DAY)} تا بزن، از مبحثی که همان روز خوانده‌ای`
+        : 'خوب است'
+    }، و غلط‌هایت را همان روز بررسی کن.`;
+  }
   if (!subjects.length) return verdict(facts) ?? totals(question, facts);
   const span = spanOf(question, facts.today);
   const rows = await facts.history.days(span);

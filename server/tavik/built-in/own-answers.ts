@@ -6,7 +6,7 @@ import * as cards from './card-answers';
 import { comparedExams, examReady } from './exam-plan';
 import * as goals from './goal-answers';
 import { wantedOf } from './labels';
-import type { Answer } from './question';
+import type { Answer, Question } from './question';
 import * as study from './history-answers';
 import { extremePeriod, extremeSubject } from './study-extremes';
 import { catchUp, forecast, progress, subjectsProgress } from './study-progress';
@@ -130,5 +130,12 @@ export type Wanted = keyof typeof answers;
 
 export const ownAnswer: Answer = (question, facts) => {
   const wanted = wantedOf(question.label) as Wanted;
-  return wanted in ofStudy && !own.hasStudied(facts) ? own.noStudyYet : answers[wanted](question, facts);
+  if (!(wanted in ofStudy) || own.hasStudied(facts)) return answers[wanted](question, facts);
+  return question.isAskedOn ? nothingOf(question) : own.noStudyYet;
 };
+
+/** For whoever has heard that there is no study yet. */
+const nothingOf = ({ subject }: Question) =>
+  subject
+    ? `از ${subject} هم هنوز چیزی ثبت نکرده‌ای. امروز ۲۵ دقیقه با [زمان‌سنج](/activity) بخوانش.`
+    : 'هنوز نمی‌شود گفت، چون چیزی ثبت نشده؛ شاید بیشتر خوانده باشی. آنچه بدون زمان‌سنج خوانده‌ای را در [مطالعه](/activity) دستی وارد کن.';

@@ -1,4 +1,5 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
+import { counts, numberOf } from './question-day';
 import { dayPlus, daysBetween, dayText, fa, numbered, paragraphs, table, weekdayOf } from './words';
 
 /** A plan that nobody would read to its end helps nobody. */
@@ -11,10 +12,7 @@ const steps = [LEARN, 'تست', 'رفع اشکال', REVISE];
 const FREE = 'آزاد، یا مرور کوتاه';
 
 /** By how much of the time until the exam has passed. */
-function stepOf(share: number): string {
-  if (share < 0.5) return steps[0]!;
-  return steps[share < 0.8 ? 1 : 2]!;
-}
+const stepOf = (share: number) => steps[share < 0.5 ? 0 : share < 0.8 ? 1 : 2]!;
 
 export interface PlannedDay {
   day: string;
@@ -48,6 +46,7 @@ export function plannedDays(exams: ExamToPrepare[], others: string[], frame: Pla
   const { today, length, atOnce, busy } = frame;
   const ofExams = exams.flatMap(({ subjects }) => subjects);
   const turns = new Map([...ofExams, ...others].map(name => [name, 0]));
+  const before: string[] = [];
   return Array.from({ length }, (_, i) => {
     const day = dayPlus(today, i);
     const held = exams.filter(exam => exam.day === day).map(({ title }) => title);
@@ -70,24 +69,56 @@ export function plannedDays(exams: ExamToPrepare[], others: string[], frame: Pla
       .slice(0, atOnce);
     const subjects = eveOf.length ? [...new Set(eveOf)] : next;
     for (const name of subjects) turns.set(name, turns.get(name)! - 1);
-    const until = coming[0] ? daysBetween(today, coming[0].day) : length;
-    return { day, held, subjects, task: eveOf.length ? REVISE : stepOf(i / Math.max(1, until - 1)) };
+    const timesBefore = before.filter(name => name === subjects[0]).length;
+    before.push(...subjects);
+    const step = coming[0]
+      ? stepOf(i / Math.max(1, daysBetween(today, coming[0].day) - 1))
+      : steps[Math.min(timesBefore, 2)]!;
+    return { day, held, subjects, task: eveOf.length ? REVISE : step };
   });
 }
 
+const ordinals: Record<string, number> = { اول: 1, دوم: 2, سوم: 3, چهارم: 4, پنجم: 5 };
+const number = `(?:\\d{1,2}|${Object.keys({ ...ordinals, ...counts }).join('|')})`;
+const several = `${number}(?: (?:و|تا)(?: فصل| درس)? ${number})*`;
+const known = '(?: رو?| را)? (?:بلدم|خوند|تموم)';
+/** "فصل ۱ و ۲", "تا آخر درس ۴", or "۳ درس اولشه" */
+const chapters = new RegExp(
+  `(?:^| )(?:(تا (?:\\S+ )?)?(فصل|درس) (${several})[هم]?|(${number}) ?(?:تا ?)?(فصل|درس)[هش]*(?! دار))(?= |$)(?! (?:ساعت|دقیقه|روز))(${known})?`,
+  'g',
+);
+export const namesChapters = (folded: string) => folded.search(chapters) >= 0;
+/** Those that an exam is about, but for those that are known already. */
+export function chaptersIn(folded: string): string[] {
+  const found = [...folded.matchAll(chapters)].map(([, until, name, list, count, counted, isKnown]) => {
+    const named = (list ?? count)!.split(' ').map(word => ordinals[word] ?? numberOf(word));
+    const numbers = named.filter(each => each > 0);
+    const first = until || count ? 1 : numbers[0]!;
+    const isRange = until || count || / تا /.test(list!);
+    const all = isRange ? Array.from({ length: numbers.at(-1)! - first + 1 }, (_, i) => first + i) : numbers;
+    return { names: all.map(each => `${name ?? counted} ${fa(each)}`), isKnown };
+  });
+  const done = found.flatMap(({ names, isKnown }) => (isKnown ? names : []));
+  return [...new Set(found.flatMap(({ names }) => names))].filter(name => !done.includes(name));
+}
+
+/** Nobody reads more of them in a row of the table. */
+const MOST_NAMED = 3;
+
 /** Short enough for the screen of a phone. */
-export function planTable(days: PlannedDay[]): string {
+export function planTable(days: PlannedDay[], named: string[]): string {
   const isForOne = new Set(days.flatMap(({ subjects }) => subjects)).size === 1;
-  const parts = isForOne ? days.filter(({ task }) => task === LEARN) : [];
+  const learning = isForOne ? days.filter(({ task }) => task === LEARN) : [];
+  const parts = learning.map((_, i) => {
+    const [from, to] = [i, i + 1].map(part => Math.floor((part * named.length) / learning.length));
+    if (named.length) return named.slice(from, Math.max(to!, from! + 1)).join(' و ');
+    return learning.length > 1 && `بخش ${fa(i + 1)} از ${fa(learning.length)}`;
+  });
   const rows = days.map(each => {
     const { day, held, subjects, task } = each;
-    const part = parts.indexOf(each) + 1;
-    const isPart = part > 0 && parts.length > 1;
-    const study = `${task}${isPart ? `، بخش ${fa(part)} از ${fa(parts.length)}` : ''}`;
-    return [
-      dayText(day),
-      [...held, subjects.length ? `${subjects.join(' و ')}: ${study}` : study].join('، بعد '),
-    ];
+    const study = [task, parts[learning.indexOf(each)]].filter(Boolean).join('، ');
+    const names = subjects.length > MOST_NAMED ? 'همه‌ی درس‌ها' : subjects.join(' و ');
+    return [dayText(day), [...held, names ? `${names}: ${study}` : study].join('، بعد ')];
   });
   return table(['روز', 'کار'], rows);
 }

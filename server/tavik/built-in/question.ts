@@ -13,6 +13,7 @@ import {
   paceOf,
   timeOfDay,
 } from './question-day';
+import { schoolSubjects, subjectsAtSchool } from './school-subjects';
 import { findSpans, type Span } from './spans';
 import { fold, nameIn } from './spoken-text';
 
@@ -83,10 +84,7 @@ const shortNames: [string, string][] = [
   ['زبان فارسی', 'ادبیات فارسی'],
   ['علوم و فنون', 'علوم و فنون ادبی'],
   ['علوم فنون', 'علوم و فنون ادبی'],
-  ...['هندسه', 'حسابان', 'علوم', 'املا', 'انشا', 'نگارش', 'قرآن'].map((name): [string, string] => [
-    name,
-    name,
-  ]),
+  ...['علوم', 'املا', 'انشا', 'نگارش'].map((name): [string, string] => [name, name]),
 ];
 
 const namesOf = (...groups: string[]) =>
@@ -95,9 +93,9 @@ const namesOf = (...groups: string[]) =>
 const general = new Set([NO_SUBJECT, ...namesOf('آمادگی آزمون', 'فعالیت‌های آزاد')]);
 export const isSubject = (name: string) => !general.has(name);
 
-/** They mean a subject only as the object of a verb: "منطق چند ساعت خوندم", but not "آمار این هفته" */
+/** They mean a subject only as the object of a verb: "مدیریت چند ساعت خوندم", but not "آمار این هفته" */
 const ambiguous = new Set([
-  ...['آمار', 'منطق', 'شبکه', 'حقوق', 'احتمال', 'مدیریت', 'طراحی', 'فروش'],
+  ...['آمار', 'شبکه', 'حقوق', 'احتمال', 'مدیریت', 'طراحی', 'فروش'],
   ...namesOf('مهارت‌های فردی', 'سلامت', 'علوم پزشکی'),
 ]);
 const isNamed = (name: string) => isSubject(name) && !ambiguous.has(name);
@@ -105,7 +103,7 @@ const isStudied = /^(?: (?:و \S+|رو|را|چقدر|چند \S+|کی|اصلا|ه
 
 const named = (names: [string, string][]) => names.map(([words, name]) => ({ name, find: nameIn(words) }));
 const known = named([
-  ...namesOf(...Object.keys(subjectTable))
+  ...[...new Set([...namesOf(...Object.keys(subjectTable)), ...schoolSubjects])]
     .filter(isSubject)
     .map((name): [string, string] => [name, name]),
   ...shortNames,
@@ -153,10 +151,11 @@ export const isLikely = (question: Question) => likelihoodOf(question) >= LIKELY
 export const guessesOf = (text: string) => classify(questionWords(text));
 const classify = classifierFrom('./questions.weights');
 
-export function readQuestion(text: string, { subjects: studied, today }: StudyFacts): Question {
+export function readQuestion(text: string, facts: StudyFacts): Question {
+  const { subjects: studied, today } = facts;
   const typed = fold(text);
   const folded = fold(fromLatinLetters(text.toLowerCase()));
-  const own = studied.map(({ subjectName }) => subjectName);
+  const own = [...studied.map(({ subjectName }) => subjectName), ...subjectsAtSchool(facts)];
   // Here a name means the subject, whatever else it may mean.
   const named = left.exec(typed)?.[1];
   const leftSubject = named && own.find(name => fold(name) === named);

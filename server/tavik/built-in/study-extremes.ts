@@ -64,7 +64,11 @@ export const extremeSubject =
     const figure = figureOf(question);
     const all = ranked(rows, nameOf, figure.of);
     const [top, next] = all;
-    if (!top) return `${when(span)} ${figure.none(null)}.`;
+    if (!top) {
+      const lately =
+        question.spans.length > 0 && (await extremeSubject(isMost)({ ...question, spans: [] }, facts));
+      return [`${when(span)} ${figure.none(null)}.`, lately].filter(Boolean).join(' ');
+    }
     if (isMost) {
       const among = top.key === NO_SUBJECT ? 'میان درس‌ها' : 'بعدش';
       const second = next ? ` ${among} ${studied(next.key)}، با ${figure.text(next.value)}.` : '';

@@ -50,7 +50,7 @@ function changeOf(now: number, before: number, [more, less, same]: [string, stri
   return now === before ? same : `**${now > before ? more : less}**`;
 }
 
-const compares = holds('بیشتر', 'کمتر', 'بهتر', 'بدتر', 'نسبت به', 'مقایسه', 'در برابر');
+export const compares = holds('بیشتر', 'کمتر', 'بهتر', 'بدتر', 'نسبت به', 'مقایسه', 'در برابر');
 
 const asksWhy = holds('چرا', 'علت', 'دلیل');
 /** What is seen of why it was less. */

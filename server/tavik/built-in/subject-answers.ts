@@ -35,15 +35,17 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
 const ofSubject = [...Object.values(methods), advice['weak-basis'], advice['disliked-subject']];
 const tips = topicTips.map(([names, tip]) => ({ finders: names.map(nameIn), tip }));
 
-/** "۲۰ تا سوال ۱۲ درست ۴ غلط چند درصده" */
+/** "۲۰ تا سوال ۱۲ درست ۴ غلط چند درصده", "از ۲۰ تا ۱۲ تا غلط" */
 function percentageOf(folded: string): string | false {
   const count = (named: string) => Number(new RegExp(named).exec(folded)?.[1] ?? 0);
   const all = count('(\\d+) (?:تا )?(?:سوال|تست)') || count('از (\\d+)');
-  const [right, wrong] = [count('(\\d+) (?:تا )?درست'), count('(\\d+) (?:تا )?غلط')];
+  const wrong = count('(\\d+) (?:تا )?غلط');
+  const right = count('(\\d+) (?:تا )?درست') || all - wrong;
   return (
-    right + wrong > 0 &&
+    all > 0 &&
+    right >= 0 &&
     right + wrong <= all &&
-    `${fa(right)} درست و ${fa(wrong)} غلط از ${fa(all)} سؤال، با نمره‌ی منفی: **${percentText((right - wrong / 3) / all)}**.`
+    `${fa(right)} درست و ${fa(wrong)} غلط از ${fa(all)} سؤال: **${percentText((right - wrong / 3) / all)}** با نمره‌ی منفی و ${percentText(right / all)} بدون آن.`
   );
 }
 
@@ -62,10 +64,10 @@ export function adviceFor(question: Question, facts: StudyFacts): string {
   const { subject } = question;
   const found = readyAnswer(question, facts);
   const text = found === noAdvice && subject ? methods['any-other'] : found;
-  if (question.label === 'advice percentage-of-tests') {
-    return paragraphs(percentageOf(question.folded), text);
-  }
-  if (question.label === 'advice how-average-is-made') return paragraphs(averageOf(question.folded), text);
+  const reckoned =
+    (question.label === 'advice percentage-of-tests' && percentageOf(question.folded)) ||
+    (question.label === 'advice how-average-is-made' && averageOf(question.folded));
+  if (reckoned) return reckoned;
   if (!ofSubject.includes(text)) return text;
   const tip = tips.find(({ finders }) => finders.some(find => find(question.folded)))?.tip;
   if (!subject) return paragraphs(tip, text);
@@ -92,13 +94,14 @@ const bitByBit =
 
 /** After days without any study, or without that of a subject. */
 export function comeBack(question: Question, facts: StudyFacts): string {
-  if (!hasStudied(facts)) return paragraphs(bitByBit, whatNow(question, facts));
   if (question.subject) {
     return paragraphs(
       `برای جبران ${question.subject}، این هفته سه بار و هر بار ۳۰ دقیقه بخوان: اول خلاصه‌ها و تست‌های آخرین مبحثت، بعد مبحث تازه.`,
-      subjectProgress(question, facts),
+      hasStudied(facts) && subjectProgress(question, facts),
     );
   }
+  if (question.isAskedOn || question.suggestion) return whatNow({ ...question, suggestion: 0 }, facts);
+  if (!hasStudied(facts)) return paragraphs(bitByBit, whatNow(question, facts));
   const last = facts.days.at(-1) ?? null;
   const lastDay =
     last?.day ??

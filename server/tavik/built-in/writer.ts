@@ -115,8 +115,11 @@ export const builtInWriter: CoachWriter = {
     };
     const mayRepeat = asked[0]!.isTimeOnly || asked[0]!.label === 'formula';
     const isKnown = asked[0]!.secondWords?.length === 0 || (!mayRepeat && saysNothing(reply));
+    const chosen = earlier && isKnown ? await others(earlier) : reply;
+    const fresh = chosen.split('\n\n').filter(part => !turns.at(-2)?.content.includes(part));
     return {
-      reply: earlier && isKnown ? await others(earlier) : reply,
+      // A tip stands alone once the method below it is known.
+      reply: (kindOf(asked[0]!.label) === 'advice' && paragraphs(...fresh)) || chosen,
       followUps: followUps.filter(each => fold(each) !== whole.folded),
     };
   },
