@@ -25,7 +25,7 @@ const method: Row = {
   which:
     'از فصلی شروع کن که کمی از آن را بلدی. برای کتاب، کتاب درسی و یکی با پاسخ تشریحی بس است؛ اسم خاصی نمی‌گویم، از معلمت بپرس.',
   tells:
-    'ممنون که گفتی. پس از مبحثی شروع کن که کمی از آن را بلدی، یک مثال حل‌شده‌اش را ببین و دو سؤال حل کن؛ بعد یک قدم جلوتر.',
+    'پس از مبحثی شروع کن که کمی از آن را بلدی، یک مثال حل‌شده‌اش را ببین و دو سؤال حل کن؛ بعد یک قدم جلوتر.',
   another:
     'پس جایش را عوض کن: اول دو سؤال حل‌شده را ببین، بعد سراغ متن برو و دنبال جوابشان بگرد. یا از کسی که این درسش خوب است بخواه یک بخش را برایت تعریف کند، و بعد تو برای او.',
 };
@@ -55,7 +55,7 @@ const fact: Row = {
   feeling:
     'نگرانی‌ات طبیعی است. بیشترش با یک پرسش از مشاور مدرسه کم می‌شود: وقتی بدانی چه می‌خواهند، می‌توانی آماده شوی.',
   tells:
-    'ممنون که گفتی. برای شرایط خودت از مشاور مدرسه بپرس: قاعده‌های امسال را دقیق می‌داند و می‌تواند راه‌هایت را با هم مقایسه کند.',
+    'برای شرایط خودت از مشاور مدرسه بپرس: قاعده‌های امسال را دقیق می‌داند و می‌تواند راه‌هایت را با هم مقایسه کند.',
   another: 'پس از کسی بپرس که قاعده‌ی امسال را دقیق می‌داند: مشاور مدرسه، یا برای کنکور سایت سازمان سنجش.',
   subject: 'برای … هم همین است: عددش هر سال عوض می‌شود. از مشاورت یا دفترچه‌ی همان سال بپرس.',
 };
@@ -174,7 +174,7 @@ const sorts: [Row, Tip[][]][] = [
     [
       Object.keys(methods) as Tip[],
       ['general-subjects', 'which-chapters', 'books-of-the-exam', 'contents-of-a-book', 'leave-out'],
-      ['harder-subject', 'disliked-subject', 'weak-basis'],
+      ['harder-subject', 'disliked-subject', 'weak-basis', 'whole-book'],
     ],
   ],
   [
@@ -184,7 +184,7 @@ const sorts: [Row, Tip[][]][] = [
       ['quota', 'subgroups', 'rules-of-the-year', 'needed-rank'],
       ['is-it-hard', 'years-of-university', 'olympiads', 'special-schools', 'how-average-is-made'],
       ['good-average', 'coursework-marks', 'what-counts-in-average', 'lessons-of-the-year', 'ask-school'],
-      ['failed-subject', 'skipping-school', 'whole-book', 'military-service', 'official-rules', 'wrong-mark'],
+      ['failed-subject', 'skipping-school', 'military-service', 'official-rules', 'wrong-mark'],
       ['two-rounds', 'finals-and-entrance-exam', 'absences', 'special-needs'],
       ['conduct-mark', 'choice-of-school'],
     ],
