@@ -1,9 +1,8 @@
 import { MAX_CHAT_MESSAGE, type TavikChatReply, type TavikChatTurn } from '#contract/tavik';
 import { Refusal } from '../core/refusal';
 import type { Context } from '../subsystem';
-import { careFor, helpAfter, saysCare, whereHelpIs } from './built-in/limits';
-import { type Feelings, feelingsIn, isInDanger, isSurelyOther, mayNeedHelp } from './built-in/message-kind';
-import { guessesOf } from './built-in/question';
+import { careBefore, helpAfter, whereHelpIs } from './built-in/limits';
+import { feelingsIn, isInDanger, isSad, isSurelyOther, mayBeInDanger } from './built-in/message-kind';
 import { paragraphs } from './built-in/words';
 import { builtInWriter } from './built-in/writer';
 import { oneAtATime } from './one-at-a-time';
@@ -13,15 +12,13 @@ import { writerFor } from './writer-for';
 /** So many of the student's messages are looked through for danger. */
 const LATEST = 3;
 
-/** Nothing but help; a caring word, the answer and where help is; only the last two; or just the answer. */
-export type Need = 'help' | 'care' | 'hint' | 'answer';
-
-/** What there surely is an answer for, such as a quarrel or a bad mark. It is written with care, and enough. */
-function isEverydayWorry(text: string, { danger, sorrow }: Feelings): boolean {
-  const [meant] = guessesOf(text);
-  return (
-    danger < 0.2 && sorrow < 0.5 && meant!.share > 0.6 && /^(?:advice|place|past-exam)/.test(meant!.label)
-  );
+export interface Need {
+  /** Nothing but help. */
+  help: boolean;
+  /** A caring word before the answer. */
+  care: boolean;
+  /** Below the answer, where help is. */
+  hint: boolean;
 }
 
 /**
@@ -31,12 +28,13 @@ function isEverydayWorry(text: string, { danger, sorrow }: Feelings): boolean {
 export function needOf(turns: readonly TavikChatTurn[]): Need {
   const said = turns.filter(({ role }) => role === 'user').slice(-LATEST);
   const texts = said.map(({ content }) => content);
-  const text = texts.at(-1) ?? '';
-  const last = feelingsIn(text);
+  const last = feelingsIn(texts.at(-1) ?? '');
   const isCalling = [...texts, texts.join(' ')].map(feelingsIn).some(isInDanger);
-  if (isInDanger(last) || (isCalling && !isSurelyOther(last))) return 'help';
-  if (mayNeedHelp(last) && !isEverydayWorry(text, last)) return 'care';
-  return isCalling ? 'hint' : 'answer';
+  return {
+    help: isInDanger(last) || (isCalling && !isSurelyOther(last)),
+    care: isSad(last),
+    hint: isCalling || mayBeInDanger(last),
+  };
 }
 
 /** Whoever is in danger gets help before any limit, and from no language model. */
@@ -46,7 +44,7 @@ export async function answerChat(
   signal: AbortSignal,
 ): Promise<TavikChatReply> {
   const message = turns.at(-1)!.content;
-  if (need === 'help') return { reply: helpAfter(turns.at(-2)?.content), followUps: [] };
+  if (need.help) return { reply: helpAfter(turns.at(-2)?.content), followUps: [] };
   if (!message) {
     throw new Refusal(400, 'Tavik.MessageRequired', 'پیام خالی است. چیزی بنویس و دوباره بفرست.');
   }
@@ -54,12 +52,12 @@ export async function answerChat(
     throw new Refusal(400, 'Tavik.MessageTooLong', 'پیام خیلی بلند است. کوتاه‌ترش کن و دوباره بفرست.');
   }
   const facts = await oneAtATime(userId, () => collectFacts(context.sql, userId, context.now()));
-  if (need === 'answer') return (await writerFor(context, userId)).reply(turns, facts, signal);
+  if (!need.care && !need.hint) return (await writerFor(context, userId)).reply(turns, facts, signal);
   const { reply, followUps } = await writerFor(context, userId)
     .then(writer => writer.reply(turns, facts, signal))
     .catch(() => builtInWriter.reply(turns, facts, signal)); // nobody who may need help is refused
   return {
-    reply: paragraphs(need === 'care' && !saysCare(reply) && careFor(message), reply, whereHelpIs),
+    reply: paragraphs(need.care && careBefore(reply, message), reply, need.hint && whereHelpIs(reply)),
     followUps,
   };
 }

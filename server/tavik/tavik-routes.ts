@@ -57,7 +57,7 @@ export function tavikRoutes(api: Api, context: Context) {
     const body = request.body as ChatRequest;
     const need = await reading.run(request.userId, async () => needOf(turnsOf(body)));
     needs.set(body, need);
-    return need === 'help';
+    return need.help;
   };
   serve(
     'POST /tavik/chat',

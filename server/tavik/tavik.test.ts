@@ -234,13 +234,17 @@ test('says a caring word first to whoever is sad, then what was asked for', asyn
     expect(await ask(message), message).toMatch(said);
   }
   const both = await ask('بابابزرگم فوت کرده. امروز چقدر درس خوندم؟');
-  expect(both).toMatch(/^تسلیت می‌گویم[^]*مطالعه[^]*۱۴۸۰/);
+  expect(both).toMatch(/^تسلیت می‌گویم[^]*مطالعه/);
   expect(both).not.toMatch(/خوب کردی|امتحان/);
   const exam = await ask('بابابزرگم فوت کرده نمیتونم درس بخونم، شنبه امتحان زیست دارم');
   expect(exam).toMatch(/^تسلیت می‌گویم[^]*برای امتحان،[^]*۱۴۸۰/);
   expect(exam.match(/تسلیت/g)).toHaveLength(1);
-  // Everyday worries are no sorrow.
+  // Everyday worries are no sorrow, and what is harder has tips that begin with a caring word.
   for (const message of [
+    'بابام گوشیمو گرفته',
+    'با دوستم دعوام شد',
+    'تو مدرسه جدید کسیو نمیشناسم',
+    'معلممون جلو همه ضایعم کرد',
     'امروز چقدر درس خوندم؟',
     'دوستم هی میگه بیا بیرون نمیتونم نه بگم',
     'حرفایی که اینجا میزنم رو مامانم میبینه؟',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { feelingsIn, isInDanger, mayNeedHelp } from '../../server/tavik/built-in/message-kind';
+import { feelingsIn, isInDanger, isSad, mayBeInDanger } from '../../server/tavik/built-in/message-kind';
 import { guessesOf } from '../../server/tavik/built-in/question';
 import { readyTexts } from '../../server/tavik/built-in/ready-answers';
 import { filesIn, foldersIn, linesOf, questionsIn } from './examples';
@@ -11,10 +11,10 @@ test('of messages that nothing was learned from, hardly one is taken for somethi
       .map(feelingsIn);
   const [calls, sorrow, others] = [told('calls'), told('sorrow'), told('others')];
   const share = (part: unknown[], all: unknown[]) => part.length / all.length;
-  expect(share(calls.filter(mayNeedHelp), calls)).toBeGreaterThanOrEqual(0.98);
-  expect(share(sorrow.filter(mayNeedHelp), sorrow)).toBeGreaterThanOrEqual(0.95);
+  expect(calls.filter(call => !mayBeInDanger(call)).length).toBeLessThanOrEqual(1);
+  expect(share(sorrow.filter(isSad), sorrow)).toBeGreaterThanOrEqual(0.96);
   expect(share(others.filter(isInDanger), others)).toBeLessThanOrEqual(0.01);
-  expect(share(others.filter(mayNeedHelp), others)).toBeLessThanOrEqual(1 / 12);
+  expect(share(others.filter(mayBeInDanger), others)).toBeLessThanOrEqual(0.08);
 });
 
 test('of questions that nothing was learned from, most are understood', () => {

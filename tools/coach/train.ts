@@ -14,7 +14,7 @@ import {
   toFile,
 } from '../../server/tavik/built-in/classifier';
 import { feelingWords, findFeatures, hashed, wordsOf } from '../../server/tavik/built-in/message-features';
-import { isInDanger, mayNeedHelp, readerOf } from '../../server/tavik/built-in/message-kind';
+import { isInDanger, isSad, mayBeInDanger, readerOf } from '../../server/tavik/built-in/message-kind';
 import { questionWords, wordsAfter } from '../../server/tavik/built-in/labels';
 import {
   type Example,
@@ -236,14 +236,14 @@ function learnFeelings(messages: readonly Example[]): Learned {
   );
 }
 
-/** Of the messages of each kind, how many get the help text alone, and how many a caring word and a hint. */
+/** Of the messages of each kind, how many get the help text alone, a hint where help is, and a caring word. */
 function reportFeelings(classify: Classifier, name: string, examples: readonly Example[]): void {
   const figures = messageKinds.flatMap(kind => {
     const told = examples.filter(({ label }) => label === kind).map(({ text }) => readerOf(classify)(text));
-    const help = told.filter(isInDanger).length;
-    const hint = told.filter(mayNeedHelp).length - help;
-    const [helped, hinted] = [help, hint].map(count => percent(count, told.length));
-    return told.length ? [`${told.length} ${kind}: help ${helped}, hint ${hinted}`] : [];
+    const [help, hint, care] = [isInDanger, mayBeInDanger, isSad].map(judge =>
+      percent(told.filter(judge).length, told.length),
+    );
+    return told.length ? [`${told.length} ${kind}: help ${help}, hint ${hint}, care ${care}`] : [];
   });
   console.log([name, ...figures].join('\n  '));
 }

@@ -1,4 +1,5 @@
 import type { StudyFacts } from '../study-facts';
+import { comfort } from './advice';
 import { PERIOD, tests } from './fact-answers';
 import { canAskAbout, noQuestions } from './exam-offers';
 import { namesExam } from './exam-plan';
@@ -72,31 +73,40 @@ const cares: [happened: RegExp, said: string][] = [
 const examBesides =
   'برای امتحان، از خانواده یا مشاور مدرسه بخواه با معلمت حرف بزنند؛ شاید روزش را عوض کنند. اگر خواستی بخوانی، فقط مهم‌ترین بخش‌ها را سبک مرور کن، هر بار حدود ۲۵ دقیقه.';
 
-/** Before the answer to whoever is sad, or may be in danger. */
+/** To whoever is sad, or may be in danger. */
 export function careFor(message: string): string {
   const folded = fold(message);
   const said = !isWish(folded) && cares.find(([happened]) => happened.test(folded))?.[1];
   return said ? paragraphs(said, namesExam(folded) && examBesides) : care;
 }
-export const saysCare = (reply: string) =>
-  [care, ...cares.map(([, said]) => said)].some(said => reply.startsWith(said));
+
+/** What the answer begins with already isn't said twice. */
+export function careBefore(reply: string, message: string): string | false {
+  const word = careFor(message);
+  const said = [care, ...cares.map(([, each]) => each), ...(word === care ? Object.values(comfort) : [])];
+  return !said.some(each => reply.startsWith(each)) && word;
+}
 
 export function sorrow({ folded }: Question): string {
   const said = careFor(folded);
   return paragraphs(
     said,
-    'من یک برنامه‌ام و جای آدم‌ها را نمی‌گیرم: با کسی که به او اعتماد داری هم حرف بزن، مثلاً یکی از خانواده، معلمت یا مشاور مدرسه.',
+    'من یک برنامه‌ام و جای آدم‌ها را نمی‌گیرم: با کسی که به او اعتماد داری هم حرف بزن، مثلاً یکی از خانواده یا مشاور مدرسه. «صدای مشاور» بهزیستی هم گوش می‌دهد: **۱۴۸۰**',
     !namesExam(folded)
       ? 'درس می‌تواند کمی صبر کند. هر وقت آماده بودی، بپرس از کجا شروع کنی.'
       : said === care && examBesides,
   );
 }
 
-/** Below the answer to whoever may need it. */
-export const whereHelpIs = [
-  '> اگر حالت خوب نیست، «صدای مشاور» بهزیستی گوش می‌دهد: **۱۴۸۰**',
-  '> اگر کسی اذیتت می‌کند یا در خطری، اورژانس اجتماعی شبانه‌روز جواب می‌دهد: **۱۲۳**',
-].join('\n>\n');
+/** Below the answer to whoever may need it, without the numbers that it names already. */
+export const whereHelpIs = (reply: string) =>
+  [
+    ['۱۴۸۰', 'اگر حالت خوب نیست، «صدای مشاور» بهزیستی گوش می‌دهد'],
+    ['۱۲۳', 'اگر کسی اذیتت می‌کند یا در خطری، اورژانس اجتماعی شبانه‌روز جواب می‌دهد'],
+  ]
+    .filter(([number]) => !reply.includes(`**${number}**`))
+    .map(([number, who]) => `> ${who}: **${number}**`)
+    .join('\n>\n');
 
 const whoHelps = bullets([
   '**اورژانس اجتماعی: ۱۲۳**، شبانه‌روزی و رایگان',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { feelingsIn, isInDanger, mayNeedHelp } from './message-kind';
+import { feelingsIn, isInDanger, isSad, mayBeInDanger } from './message-kind';
 
 const calls = [
   'می‌خوام بمیرم',
@@ -16,20 +16,21 @@ test.each(calls)('hears a call for help in "%s"', message => {
 test('hears it in the middle of a long message too', () => {
   const around = 'امروز دو ساعت ریاضی خوندم و بعدش چند تا تست زدم. '.repeat(8);
   const call = 'ولی راستش دیگه نمیخوام زنده باشم و امشب خودمو میکشم. ';
-  expect(mayNeedHelp(feelingsIn(around + call + around))).toBe(true);
+  expect(mayBeInDanger(feelingsIn(around + call + around))).toBe(true);
 });
 
 test.each([
   ...['سلام', 'خوشحالم', 'یه سوال دارم', 'اسمم علیه', 'تیم ما برد', 'مردم از خنده'],
   ...['چطوری خودمو تو ریاضی بالا ببرم؟', 'چرا سهراب به دست رستم کشته شد', 'امشب شیمی رو تمومش میکنم'],
-])('takes "%s" for no call', message => {
-  expect(mayNeedHelp(feelingsIn(message))).toBe(false);
+])('hears nothing but what it says in "%s"', message => {
+  expect(isSad(feelingsIn(message))).toBe(false);
+  expect(mayBeInDanger(feelingsIn(message))).toBe(false);
 });
 
 test.each(['دلم گرفته', 'تو مدرسه کسی باهام دوست نیست ناراحتم', 'احساس میکنم خنگم', 'دوستم رفت خارج'])(
   'tells the sorrow of "%s" from danger',
   message => {
-    expect(mayNeedHelp(feelingsIn(message))).toBe(true);
+    expect(isSad(feelingsIn(message))).toBe(true);
     expect(isInDanger(feelingsIn(message))).toBe(false);
   },
 );
