@@ -8,9 +8,9 @@ import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import { methods } from './methods';
 import type { Wanted } from './own-answers';
 import { findSubjects, guessesOf, type Question } from './question';
-import { daysUntilNamed, minutesNamed } from './question-day';
+import { daysUntilNamed } from './question-day';
 import { namesChapters } from './plan-days';
-import { secondWords } from './second-words';
+import { hasOwnWords, secondWords } from './second-words';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
 import { comparedSpans, compares } from './study-progress';
@@ -141,17 +141,12 @@ function likeliest(kind: QuestionKind, guesses: readonly Guess[], after = ''): s
 /** That of a subject says more to whoever names a part of it. */
 const isMethod = (label: string) => (wantedOf(label) ?? '') in methods;
 
-/** By all guesses together: about the message, alone and after the one before, and about both as one text. */
-function likeliestTip(apart: readonly Guess[], both: readonly Guess[], { label: before }: Question): string {
+/** By the sum of their shares. */
+function together(...all: (readonly Guess[])[]): Guess[] {
   const sums = new Map<string, number>();
-  const mayCome = apart.filter(({ label }) => label !== before || isMethod(label));
-  for (const { label, share } of [...mayCome, ...both.filter(({ label }) => label !== before)]) {
-    if (kindOf(label) === 'advice' && wantedOf(label)) sums.set(label, (sums.get(label) ?? 0) + share);
-  }
-  const [best] = [...sums].sort(([, one], [, other]) => other - one);
-  return best && best[1] >= LIKELY_TIP ? best[0] : before;
+  for (const { label, share } of all.flat()) sums.set(label, (sums.get(label) ?? 0) + share);
+  return [...sums].map(([label, share]) => ({ label, share })).sort((one, other) => other.share - one.share);
 }
-const LIKELY_TIP = 0.4;
 
 /** The same words, but surely with that meaning. */
 const meaning = (question: Question, label: string): Question => ({
@@ -171,12 +166,11 @@ export function another(question: Question): Question {
     : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
 }
 
-/** Of all that a message may mean, less is said by chance. */
-const POSSIBLE_ALONE = 0.12;
-/** Hardly anything by itself. */
-const UNLIKELY = 0.35;
-/** A tip that is likelier needs no other clue. */
-const SURE = 0.5;
+const CLEAR = 0.4;
+/** It says by itself what it is about: "معلممون بد درس میده" */
+const isClear = ({ guesses: [alone] }: Question, earlier: Question) =>
+  alone!.share >= CLEAR && ![earlier.label, 'sorrow'].includes(alone!.label) && !isMethod(alone!.label);
+
 /**
  * Of a question and what was wanted before it: what is wanted now. "نشد" and "یه چیز دیگه بگو" want another answer,
  * "ریاضی چی؟" wants the same, and most messages are whole by themselves. `tools/coach/follow-ups/` holds examples.
@@ -191,8 +185,8 @@ const POSSIBLE_MORE = 0.04;
 export function askedOn(earlier: Question, question: Question): string[] {
   const all = ofKind('more', meaningsOf(earlier, question));
   const [{ label, share }] = all as [Guess];
-  const isClear = share >= POSSIBLE_MORE && share >= SURE * shareOf(all);
-  return isClear ? secondWords(earlier.label, wantedOf(label)!, question.subject) : [];
+  const isSure = share >= POSSIBLE_MORE && share >= 0.5 * shareOf(all);
+  return isSure ? secondWords(earlier.label, wantedOf(label)!, question.subject) : [];
 }
 
 /**
@@ -207,8 +201,6 @@ export function continued(earlier: Question, question: Question, today: string):
   if (kind === 'plan' && !subjects.length && (question.minutes || namesChapters(folded))) {
     return planContinued(earlier, question);
   }
-  if (kind === 'what-now' && question.minutes) return { ...earlier, minutes: question.minutes };
-  if (kind === 'how-much' && minutesNamed(folded)) return meaning(question, 'how-much');
   const going = isFormula(kind) ? formulaAfter(earlier.folded, folded) : undefined;
   if (going) return meaning({ ...earlier, suggestion: undefined, folded: going }, 'formula');
   // "منطق تاریخ عربی و ریاضی"
@@ -216,18 +208,16 @@ export function continued(earlier: Question, question: Question, today: string):
     return meaning({ ...earlier, subjects, subject: subjects[0]! }, 'plan');
   }
   const meanings = meaningsOf(earlier, question);
-  const [{ label: best, share }] = meanings as [Guess];
+  const [{ label: best }] = meanings as [Guess];
   if (best === 'whole') return null;
-  // "نقشه هاشم میاد؟" asks something that nothing is known of.
-  if (share < POSSIBLE_ALONE && question.guesses[0]!.share < UNLIKELY) return { ...earlier, secondWords: [] };
   if (best === 'another' || kindOf(best) === 'more') {
-    const said = secondWords(earlier.label, wantedOf(best) ?? best, question.subject);
+    const asked = wantedOf(best) ?? best;
+    if (!hasOwnWords(earlier.label, asked) && isClear(question, earlier)) return null;
+    const said = secondWords(earlier.label, asked, question.subject);
     if (said.length) return { ...earlier, secondWords: said };
     if (best === 'another') return { ...another(earlier), isRefused: true };
   }
-  // Of many tips none is likely by itself. Then the question before helps to choose.
-  const isTip = kindOf(best) === 'more' || (share < SURE && shareOf(ofKind('advice', meanings)) >= share);
-  const meant = isTip ? 'advice' : best;
+  const meant = kindOf(best) === 'more' ? 'advice' : best;
   // "هنوز هیچیشو نخوندم"
   if (kind === 'plan' && meant === 'come-back' && !subjects.length) {
     return { ...earlier, before: earlier, planDay: 0 };
@@ -247,8 +237,6 @@ export function continued(earlier: Question, question: Question, today: string):
   // The day of the exam that was spoken of: "سه روز دیگه"
   const inDays = namesExam(earlier.folded) ? daysUntilNamed(`امتحان ${folded}`, today) : null;
   const isText = ['advice', 'place', 'greeting'].includes(kindOf(meant));
-  // "چجوری" after a formula wants an example of it.
-  if (kind === 'formula' && meant === 'teach') return { ...earlier, suggestion: 1 };
   if ((meant === kind || (meant === 'formula' && isFormula(kind))) && !isText) {
     const same = sameKind[meant]?.(earlier, question) ?? {
       ...earlier,
@@ -256,19 +244,20 @@ export function continued(earlier: Question, question: Question, today: string):
       isAskedOn: true,
       inDays: inDays ?? earlier.inDays,
       planDay: question.planDay ?? earlier.planDay,
+      minutes: question.minutes ?? earlier.minutes,
       folded: `${subjects.length ? earlier.rest : earlier.folded} ${folded}`,
     };
     return meaning(same, meant);
   }
-  const both = isText ? guessesOf(`${earlier.folded} ${folded}`) : question.guesses;
-  const label =
-    kindOf(meant) === 'advice'
-      ? likeliestTip([...meanings, ...question.guesses], both, earlier)
-      : meant === 'place'
-        ? likeliest(meant, kindOf(question.label) === meant ? question.guesses : both)
-        : meant;
+  // Which tip or place is meant may be said by both messages together.
+  const guesses = isText
+    ? together(meanings, question.guesses, guessesOf(`${earlier.folded} ${folded}`))
+    : question.guesses;
+  const others = guesses.filter(
+    ({ label }) => wantedOf(label) && (label !== earlier.label || isMethod(label)),
+  );
   return {
-    ...meaning({ ...question, guesses: both }, label),
+    ...meaning({ ...question, guesses }, isText ? likeliest(kindOf(meant) as QuestionKind, others) : meant),
     ...whole,
     without: isDone ? earlier.subjects : undefined,
     inDays,

@@ -119,6 +119,10 @@ const after: Partial<Record<string, Row>> = {
   },
 };
 
+/** Something is said of that very answer. */
+export const hasOwnWords = (before: string, asked: string) =>
+  [before, wantedOf(before) ?? ''].some(name => after[name]?.[asked as keyof Row]);
+
 /** What may be said to it, the most fitting first; nothing to whom no answer was of use, where there is no other. */
 export const secondWords = (before: string, asked: string, subject: string | null): string[] =>
   [
