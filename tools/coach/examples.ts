@@ -28,9 +28,9 @@ export const questionsIn = (path: string): Example[] =>
       return texts.map(text => ({ text, label }));
     });
 
-/** Their parts begin with what the question before it was about, too: # exam-days > plan, # tests weak-tests > same */
+/** Their parts begin with what the question before it was about, too: # exam-days > plan, # tests | cards > same */
 export const followUpsIn = (path: string) =>
-  questionsIn(path).map(({ text, label }) => {
+  questionsIn(path).flatMap(({ text, label }) => {
     const [before, wanted] = label.split(' > ') as [string, string];
-    return { text, before, label: wanted };
+    return before.split(' | ').map(each => ({ text, before: each, label: wanted }));
   });
