@@ -17,6 +17,8 @@ type Asked =
   | 'others'
   | 'feeling'
   | 'tells'
+  | 'begins'
+  | 'solved'
   | 'subject'
   | 'another';
 
