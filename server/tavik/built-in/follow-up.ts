@@ -2,7 +2,7 @@ import type { TavikChatTurn } from '#contract/tavik';
 import type { StudyFacts } from '../study-facts';
 import { classifierFrom, type Guess } from './classifier';
 import { asksForTime, namesExam } from './exam-plan';
-import { asksForUnit, formulaGoingOn } from './formulas';
+import { asksForUnit, closestFormulas } from './formulas';
 import { asksWhetherRight } from './habits';
 import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import { methods } from './methods';
@@ -54,8 +54,8 @@ const isFormula = (kind: string) => kind === 'formula' || kind === 'teach';
 function formulaAfter(earlier: string, folded: string): string | undefined {
   const number = /^\d+(?= چی$|$)/.exec(folded)?.[0];
   if (number && /\d/.test(earlier)) return earlier.replace(/\d+/, number);
-  const name = folded.split(' ').length <= 4 && !asksForUnit(folded) && formulaGoingOn(earlier, folded);
-  return name ? `فرمول ${name}` : undefined;
+  const [next] = folded.split(' ').length <= 4 && !asksForUnit(folded) ? closestFormulas(folded, earlier) : [];
+  return next && fold(`فرمول ${next.name}`);
 }
 
 /** What a message changes of a question of that kind. */
@@ -65,7 +65,7 @@ const sameKind: Partial<Record<string, Continue>> = {
     const { folded } = question;
     const about = (asked: string) => ({ ...earlier, suggestion: undefined, folded: asked });
     if (asksForUnit(folded)) return about(`${folded} ${earlier.folded}`);
-    if (/^فرمولش/.test(folded)) return about(earlier.folded.replace(/واحد|یکا/, 'فرمول'));
+    if (/^فرمولا?ش/.test(folded)) return about(`${folded} ${earlier.folded.replace(/واحد|یکا/, '')}`);
     return isRest(question) ? about(`فرمول ${folded}`) : null;
   },
   plan: planContinued,

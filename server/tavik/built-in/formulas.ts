@@ -14,34 +14,42 @@ const themes = [...new Set(schoolFormulas.map(({ theme }) => theme))].map(theme 
   finders: theme.names.map(nameIn),
 }));
 
-/** What both questions may be about, and how much a formula's name has of both. */
-const SAME_THEME = 1.5;
+/** What may follow the name of a formula. Any other word asks for another one: "انرژی پتانسیل خازن" */
+const mayFollow =
+  /^(?: (?:چی\S*|چه|رو|را|و|یا|از|در|تو|برا\S*|واس\S*|با|به|اس|تبدیل|بگو|بگی\S*|بنویس\S*|بده|بدی|کن|کو|کدوم\S*|لطفا|می|می[شخدک]\S*|بشه|شد|یادم|یاد|چند\S*|هست|است|بود\S*|داری|بلدی|کجا\S*|چطور\S*|چجوری|معنی|یعنی|رابطه|فرمول\S*|برابر|مساوی|بر ?حسب|درجه|سریع|زود|همون|معادله|بین|میان|این|\d)(?: |$)|$)/;
+
+const words = schoolFormulas.flatMap(formula =>
+  formula.names.map(name => {
+    const parts = fold(fromLatinLetters(name.toLowerCase()))
+      .replace(/^فرمول /, '')
+      .split(' ');
+    return {
+      formula,
+      parts: parts.map(part => ({ tells: !mayFollow.test(` ${part}`), find: nameIn(part) })),
+    };
+  }),
+);
+/** What a word of a formula's name says for it, and what both questions are about. */
+const [NEW, KNOWN, MISSING, SAME_THEME] = [2, 1, -1.5, 1.5];
+
 /**
- * The folded name of the formula that a question asks for after another one: after "محیط دایره", "مساحتش" is its area,
- * after "مشتق سینوس", "کسینوس" is a derivative, too, and after "قانون اهم", "توان" that of a current.
+ * The formulas whose names have most of a question and of that before it: after "محیط دایره", "مساحتش" is its area, and
+ * after "مشتق سینوس", "کسینوس" is a derivative, too.
  */
-export function formulaGoingOn(earlier: string, folded: string): string | undefined {
+export function closestFormulas(folded: string, earlier = ''): SchoolFormula[] {
   const theme = namedIn(formulas, earlier)[0]?.theme;
-  const fits = schoolFormulas.flatMap(formula =>
-    formula.names.map(called => {
-      const name = fold(fromLatinLetters(called.toLowerCase()));
-      const words = name.split(' ');
-      const isNew = words.some(word => word.length > 1 && nameIn(word)(folded) && !nameIn(word)(earlier));
-      const known = words.filter(word => nameIn(word)(`${earlier} ${folded}`)).length;
-      const fit = 2 * known - words.length + (formula.theme === theme ? SAME_THEME : 0);
-      return { name, fit: isNew ? fit : 0 };
-    }),
-  );
-  const [best] = fits.sort((one, other) => other.fit - one.fit);
-  return best && best.fit >= 1 ? best.name : undefined;
+  const fits = words.map(({ formula, parts }) => {
+    const fit = parts.map(({ find }) => (find(earlier) ? KNOWN : find(folded) ? NEW : MISSING));
+    const isNew = parts.some(({ tells }, i) => tells && fit[i] === NEW);
+    const sum = fit.reduce((all, each) => all + each, formula.theme === theme ? SAME_THEME : 0);
+    return { formula, fit: isNew ? sum : 0 };
+  });
+  const best = Math.max(earlier ? 1 : 0.5, ...fits.map(({ fit }) => fit));
+  return [...new Set(fits.filter(({ fit }) => fit === best).map(({ formula }) => formula))];
 }
 
 export const otherNamesOf = (name: string) =>
   schoolFormulas.find(formula => formula.name === name)!.names.slice(1);
-
-/** What may follow the name of a formula. Any other word asks for another one: "انرژی پتانسیل خازن" */
-const mayFollow =
-  /^(?: (?:چی\S*|چه|رو|را|و|یا|از|در|تو|برا\S*|واس\S*|با|به|اس|تبدیل|بگو|بگی\S*|بنویس\S*|بده|بدی|کن|کو|کدوم\S*|لطفا|می|می[شخدک]\S*|یادم|یاد|چند\S*|هست|است|بود\S*|داری|بلدی|کجا\S*|چطور\S*|چجوری|معنی|یعنی|رابطه|فرمول\S*|برابر|مساوی|بر ?حسب|درجه|سریع|زود|همون|معادله|بین|میان|این|\d)(?: |$)|$)/;
 
 /** Those whose names a text holds. The longest name wins: "خازن" is part of "انرژی خازن". */
 function namedIn<Thing>(things: { of: Thing; finders: ReturnType<typeof nameIn>[] }[], folded: string) {
@@ -68,24 +76,6 @@ function units(folded: string, [formula]: SchoolFormula[]): string[] {
     return name ? namedIn(quantities, fold(name)) : [];
   });
   return (named.length ? named : inFormula).map(({ name, unit }) => `واحد ${name}: **${unit}**`);
-}
-
-/** What comes before the thing whose formula is sought. */
-const before =
-  /^.*(?:^| )(?:فرمول|قانون|قضیه|رابطه)\S*(?= \S)|(?<![^ ])(?:مجموع|عدد|اول|دوم|سوم|یک|دو|سه|این|اون)(?![^ ])/g;
-
-/** Formulas of the same thing whose names share most with the question: for "مساحت لوزی" other areas */
-function formulasNear(asked: string): SchoolFormula[] {
-  const thing = asked.split(' ')[0]!;
-  const fits = schoolFormulas.map(formula => {
-    const words = fold(formula.name)
-      .split(' ')
-      .filter(word => word.length > 2);
-    const isOfThing = words.some(word => nameIn(word)(thing));
-    return { formula, fit: isOfThing ? words.filter(word => nameIn(word)(asked)).length : 0 };
-  });
-  const best = Math.max(1, ...fits.map(({ fit }) => fit));
-  return fits.filter(({ fit }) => fit === best).map(({ formula }) => formula);
 }
 
 /** The last that a question names: "اتحادای مثلثاتی" */
@@ -132,7 +122,7 @@ const writeTheme = ({ names }: FormulaTheme, asked: readonly SchoolFormula[]) =>
 
 /** "فرمولای حرکت", "اتحادا رو بگو" */
 const asksForMany =
-  /(?:^| )(?:(?:فرمول|اتحاد)(?:ا|ای|ارو)|(?:فرمول|رابطه|قانون|اتحاد) ?های?ی?|همه|همشو?)(?: |$)/;
+  /(?:^| )(?:(?:فرمول|اتحاد)(?:ا|ای|ارو|اشو?)|(?:فرمول|رابطه|قانون|اتحاد) ?های?ی?|همه|همشو?)(?: |$)/;
 export const asksForUnit = holds('واحد', 'یکا');
 
 export function formulaAnswer(question: Question): string {
@@ -155,13 +145,11 @@ export function formulaAnswer(question: Question): string {
   if (asksForMany.test(folded)) {
     return paragraphs('از این موضوع‌ها فرمول بلدم:', subject ? titles(subject) : allThemes);
   }
-  const rest = folded.replace(before, '').trim();
-  const near = formulasNear(rest);
-  // "فرمول توان" says enough, but "محیطش" is that of something else.
-  const isNamed = mayFollow.test(rest.replace(/^\S*[^\sش]/, ''));
-  if (near.length) return paragraphs(!isNamed && 'نزدیک‌ترین فرمول‌هایی که دارم:', ...write(near));
+  const namesFormula = /(?:^| )(?:فرمول|قانون|رابطه|واحد|یکا)/.test(folded);
+  const near = namesFormula ? closestFormulas(folded) : [];
+  if (near.length) return paragraphs('نزدیک‌ترین فرمول‌هایی که دارم:', ...write(near));
   return paragraphs(
-    /(?:^| )(?:فرمول|قانون|رابطه|واحد|یکا)/.test(folded)
+    namesFormula
       ? 'این فرمول را ندارم. از این موضوع‌ها بلدم:'
       : 'این را کتاب درسی و معلمت بهتر توضیح می‌دهند. من فقط فرمول بلدم، از این موضوع‌ها:',
     allThemes,

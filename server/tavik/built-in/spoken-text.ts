@@ -9,6 +9,7 @@ export function fold(text: string): string {
     .replace(/خونده ?ا(?=م|ی)/g, 'خوند')
     .replace(/توان/g, 'تون')
     .replace(/کدام/g, 'کدوم')
+    .replace(/نیوتون/g, 'نیوتن')
     .replace(/امت(?:حون|احن|حن|خان|هان)/g, 'امتحان')
     .replace(/چه ?قدر|چقد(?!ر)/g, 'چقدر')
     .replace(/(?:چه|چی) ?کار/g, 'چکار')
