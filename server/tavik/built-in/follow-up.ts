@@ -54,7 +54,8 @@ const isFormula = (kind: string) => kind === 'formula' || kind === 'teach';
 function formulaAfter(earlier: string, folded: string): string | undefined {
   const number = /^\d+(?= چی$|$)/.exec(folded)?.[0];
   if (number && /\d/.test(earlier)) return earlier.replace(/\d+/, number);
-  const [next] = folded.split(' ').length <= 4 && !asksForUnit(folded) ? closestFormulas(folded, earlier) : [];
+  const [next] =
+    folded.split(' ').length <= 4 && !asksForUnit(folded) ? closestFormulas(folded, earlier) : [];
   return next && fold(`فرمول ${next.name}`);
 }
 

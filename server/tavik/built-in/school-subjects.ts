@@ -23,7 +23,8 @@ const taught: [first: number, last: number, track: string | null, subjects: stri
   [10, 10, null, 'جغرافیا'],
   [11, 11, null, 'تاریخ'],
 ];
-const LAST_YEAR = 12;
+export const FIRST_WITH_TRACKS = 10;
+export const LAST_YEAR = 12;
 
 const rows = taught.map(([first, last, track, subjects]) => ({
   first,

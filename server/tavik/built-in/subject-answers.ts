@@ -1,12 +1,15 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
+import { gradeNames } from '#contract/rules/school';
 import type { StudyFacts } from '../study-facts';
 import { advice, noAdvice } from './advice';
 import { hasStudied, PERIOD, tests, whatNow } from './fact-answers';
 import { named, NEGLECTED_DAYS, share } from './compared-subjects';
 import { examPlan, findExams, mistakenTopics, subjectsToRevise, usualMinutes } from './exam-plan';
+import { wantedOf } from './labels';
 import type { Question } from './question';
 import { methods, topicTips } from './methods';
 import { readyAnswer } from './ready-answers';
+import { FIRST_WITH_TRACKS, LAST_YEAR, subjectsAtSchool } from './school-subjects';
 import { nameIn } from './spoken-text';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
 
@@ -59,6 +62,41 @@ function averageOf(folded: string): string | false {
   );
 }
 
+const trackNamed = /(?:دهم|رشته)\S* (ریاضی|تجربی|انسانی|معارف|هنر|فنی)/;
+
+/** "یازدهم ریاضی چه درسایی داره", "دهم فلسفه داریم؟" */
+function lessonsOfYear({ folded, subject }: Question, facts: StudyFacts): string | false {
+  const track = trackNamed.exec(folded)?.[1] ?? facts.track;
+  const named = gradeNames.slice(0, LAST_YEAR).findIndex(name => nameIn(name)(folded)) + 1;
+  const year = named || facts.schoolYear || LAST_YEAR;
+  const ofTrack = track && year >= FIRST_WITH_TRACKS ? ` در رشته‌ی ${track}` : '';
+  if (!subject) {
+    const subjects = subjectsAtSchool({ schoolYear: year, track });
+    return (
+      /(?:^| )درس/.test(folded) &&
+      `درس‌های اصلی ${gradeNames[year - 1]}${ofTrack}: ${subjects.join('، ')}. چند درس کوچک‌تر هم هست که گاهی عوض می‌شود.`
+    );
+  }
+  const [first, last] = ofTrack ? [FIRST_WITH_TRACKS, LAST_YEAR] : [1, LAST_YEAR];
+  const years = Array.from({ length: last - first + 1 }, (_, i) => first + i).filter(schoolYear =>
+    subjectsAtSchool({ schoolYear, track }).includes(subject),
+  );
+  const isSo =
+    named > 0 && !/(?:^| )(?:یا(?! نه)|کدوم)/.test(folded) && (years.includes(named) ? 'بله؛ ' : 'نه؛ ');
+  const names = years.map(each => gradeNames[each - 1]).join(' و ');
+  return years.length > 0 && `${isSo || ''}${subject}${ofTrack} درس پایه‌ی ${names} است.`;
+}
+
+/** "فلسفه یازدهم سخته؟" */
+function hardness({ subject, guesses }: Question): string | false {
+  const method = guesses.map(({ label }) => wantedOf(label) ?? '').find(wanted => wanted in methods);
+  return (
+    subject !== null &&
+    method !== undefined &&
+    paragraphs('برای هر کسی فرق دارد، ولی با روش درست راه می‌افتد.', methods[method as keyof typeof methods])
+  );
+}
+
 /** How a subject is studied comes with a plan for its exam, or else with how it goes so far. */
 export function adviceFor(question: Question, facts: StudyFacts): string {
   const { subject } = question;
@@ -66,7 +104,9 @@ export function adviceFor(question: Question, facts: StudyFacts): string {
   const text = found === noAdvice && subject ? methods['any-other'] : found;
   const reckoned =
     (question.label === 'advice percentage-of-tests' && percentageOf(question.folded)) ||
-    (question.label === 'advice how-average-is-made' && averageOf(question.folded));
+    (question.label === 'advice how-average-is-made' && averageOf(question.folded)) ||
+    (question.label === 'advice lessons-of-the-year' && lessonsOfYear(question, facts)) ||
+    (question.label === 'advice harder-subject' && hardness(question));
   if (reckoned) return reckoned;
   if (!ofSubject.includes(text)) return text;
   const tip = tips.find(({ finders }) => finders.some(find => find(question.folded)))?.tip;

@@ -372,7 +372,11 @@ test('offers exams only about what it has questions for', async () => {
   expect((await answer('از تاریخ ازم سوال بپرس', { ...facts, decks })).reply).toContain('«تاریخ»');
 });
 
-test('philosophy is taught a year after logic', async () => {
+test('knows which year has which subjects', async () => {
+  const inTenth = { ...nothing, track: 'انسانی', schoolYear: 10 };
+  expect((await answer('دهم فلسفه داریم یا نه', inTenth)).reply).toMatch(/^نه؛ فلسفه.*یازدهم و دوازدهم/);
+  expect((await answer('یازدهم تجربی چه درسایی داره', inTenth)).reply).toContain('زمین‌شناسی');
+  expect((await answer('کدوم درس سخت تره', inTenth)).reply).not.toMatch(/فیزیک|شیمی/);
   for (const [schoolYear, taught, not] of [
     [10, 'منطق', 'فلسفه'],
     [11, 'فلسفه', 'منطق'],
