@@ -4,7 +4,7 @@ import { rowOfSort } from './second-words/by-sort';
 import { entranceExam } from './second-words/entrance-exam';
 import { everydayLife } from './second-words/everyday-life';
 import { inPassing } from './second-words/in-passing';
-import { ownFigures } from './second-words/own-figures';
+import { aboutCards, aboutGoal, ownFigures } from './second-words/own-figures';
 import { withOthers } from './second-words/people';
 import type { Row } from './second-words/row';
 import { school } from './second-words/school';
@@ -60,6 +60,9 @@ const figures: Row = {
   duration: 'برای هر کارت کمتر از یک دقیقه حساب کن، و برای هر تست یک تا دو دقیقه.',
 };
 
+const notForetold =
+  'هر چه بگویم حدس است و شاید گمراهت کند. مشاورت با ترازت و نتیجه‌های سال‌های قبل دقیق‌تر می‌گوید.';
+
 const rowFor = (row: Row, names: readonly string[]) => Object.fromEntries(names.map(name => [name, row]));
 
 /** What fits an answer better, by what it was about or its kind. */
@@ -72,23 +75,17 @@ const after: Partial<Record<string, Row>> = {
   ...withOthers,
   ...inPassing,
   ...app,
-  ...rowFor(figures, [
-    'past-study',
-    'tests',
-    'overview',
-    'goal',
-    'streak',
-    'cards',
-    'exam-results',
-    'mistakes',
-  ]),
+  ...rowFor(figures, ['past-study', 'tests', 'overview', 'streak', 'exam-results', 'mistakes']),
   ...ownFigures,
+  cards: { ...figures, ...aboutCards },
+  goal: { ...figures, ...aboutGoal },
   prediction: {
     right: 'نتیجه را هیچ‌کس الان نمی‌داند، پس نه می‌گویم می‌شود و نه نمی‌شود. آنچه دست توست درس امروز است.',
     why: 'چون فقط مطالعه‌ی ثبت‌شده‌ات را می‌بینم، نه سؤال‌های امتحان و نه بقیه‌ی داوطلب‌ها را.',
-    amount:
-      'عددی که بگویم حدس است و شاید گمراهت کند. مشاورت با ترازت و نتیجه‌های سال‌های قبل دقیق‌تر می‌گوید.',
-    how: 'عددی که بگویم حدس است و شاید گمراهت کند. مشاورت با ترازت و نتیجه‌های سال‌های قبل دقیق‌تر می‌گوید.',
+    amount: notForetold,
+    how: notForetold,
+    which: notForetold,
+    when: 'از همین امروز، با یک درس اصلی آن راه، روزی نیم ساعت.',
     feeling:
       'می‌فهمم؛ ندانستن سخت است. نتیجه هنوز معلوم نیست، پس امروز فقط درس بعدی را بخوان: همین چیزی است که دست توست.',
     tells:

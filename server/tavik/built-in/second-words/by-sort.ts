@@ -174,7 +174,7 @@ const sorts: [Row, Tip[][]][] = [
     [
       Object.keys(methods) as Tip[],
       ['general-subjects', 'which-chapters', 'books-of-the-exam', 'contents-of-a-book', 'leave-out'],
-      ['harder-subject', 'disliked-subject', 'weak-basis', 'whole-book'],
+      ['harder-subject', 'disliked-subject', 'weak-basis', 'whole-book', 'how-long'],
     ],
   ],
   [
@@ -225,7 +225,7 @@ const sorts: [Row, Tip[][]][] = [
       ['videos', 'mind-maps', 'flashcards', 'alone-or-together', 'study-tools', 'tutor', 'counsellor'],
       ['sources', 'only-the-book', 'hour-for-subject', 'stuck-on-a-problem'],
       ['little-time', 'place-to-study', 'noise', 'hard-or-easy-first', 'subjects-a-day'],
-      ['new-or-review', 'fast-or-thorough', 'too-much-to-learn', 'more-hours', 'how-long'],
+      ['new-or-review', 'fast-or-thorough', 'too-much-to-learn', 'more-hours'],
       ['quality-or-hours', 'forgotten-tasks', 'pomodoro', 'setting-goals', 'top-students', 'for-any-subject'],
       ['other-skills', 'online-classes', 'no-book', 'handwriting', 'test-yourself'],
       ['studying-for-finals', 'too-late', 'done-early'],

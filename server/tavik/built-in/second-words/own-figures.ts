@@ -1,13 +1,18 @@
 import type { Row } from './row';
 
-const aboutGoal: Row = {
+export const aboutGoal: Row = {
   hard: 'پس هدفت را کمتر کن، آن‌قدر که بیشتر روزها به آن برسی. در [تنظیمات](/settings)، بخش «مطالعه»، عوضش می‌کنی.',
   when: 'نه همه را در یک روز: هر روز یک نوبت ۲۵ دقیقه‌ای بیشتر بخوان، و بقیه را جمعه.',
 };
 
-const aboutCards: Row = {
+export const aboutCards: Row = {
   right: 'خوب است همین امروز مرورشان کنی، ولی یک‌جا لازم نیست: اگر زیادند، نصفشان را حالا و نصفشان را شب.',
   failing: 'چیزی از دست نمی‌رود: کارت‌هایی که امروز مرور نکنی، فردا کنار کارت‌های فردا می‌آیند.',
+};
+
+const aboutHours: Row = {
+  right:
+    'هر ساعتی که هر روز بتوانی سرش بنشینی خوب است. درس سخت را برای وقتی بگذار که سرحال‌تری، و شب از خوابت کم نکن.',
 };
 
 const aboutWaiting: Row = {
@@ -20,10 +25,8 @@ export const ownFigures: Record<string, Row> = {
   'cards-due': aboutCards,
   'cards-known': aboutCards,
   'cards-hard': aboutCards,
-  hours: {
-    right:
-      'هر ساعتی که هر روز بتوانی سرش بنشینی خوب است. درس سخت را برای وقتی بگذار که سرحال‌تری، و شب از خوابت کم نکن.',
-  },
+  hours: aboutHours,
+  'best-hours': aboutHours,
   last: aboutWaiting,
   neglected: aboutWaiting,
   'least-subject': aboutWaiting,
