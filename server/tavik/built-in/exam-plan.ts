@@ -195,7 +195,6 @@ const unknownSubjects =
 const namesExams =
   /(?:^| )(?:امتحان|ازمون)(?:ا| ?ها|\S* (?:ترم|نوبت))|(?:^| )(?:دو|سه|چهار|چند|\d) ?تا (?:امتحان|ازمون)/;
 const asksIfEnough = holds('کافی', 'میرسم', 'میرسونم', 'آماده ام', 'آمادم');
-const isForFinalsToo = holds('نهایی … کنکور', 'کنکور … نهایی');
 
 export const isNear = ({ day }: ComingEvent, today: string) => daysBetween(today, day) <= LONGEST_PLAN;
 
@@ -312,8 +311,6 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     subject &&
       !more.length &&
       [recorded(subject, facts), ...(asksIfEnough(folded) ? [ifEnough(subject, facts)] : [])].join(' '),
-    isForFinalsToo(folded) &&
-      '**توصیه‌ی کلی:** هر مبحث مشترک را یک بار برای هر دو بخوان: اول تشریحی، برای نهایی، و همان روز تستش را بزن، برای کنکور.',
     amountLine(question, facts),
     question.timeOfDay && `سهم هر روز را ${question.timeOfDay} بخوان و بین درس‌ها ده دقیقه استراحت کن.`,
     planTable(days, chaptersIn(folded)),

@@ -1,14 +1,14 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { goalLine } from './fact-answers';
-import { findExams, namesExam, usualMinutes, verdict } from './exam-plan';
+import { usualMinutes, verdict } from './exam-plan';
 import { howMuch } from './habits';
 import type { Question } from './question';
 import { minutesMore, minutesNamed } from './question-day';
 import { ALL_TIME, findSpans, lastDays, type Span } from './spans';
 import { spanOf } from './history-answers';
 import { daysWith, minutesOf, ranked, when } from './study-figures';
-import { daysBetween, dayText, fa, paragraphs, percentText, quote } from './words';
+import { daysBetween, dayText, fa, paragraphs, percentText } from './words';
 
 /** The goal is one for each day. "اگه دو ساعت دیگه بخونم چی" */
 export async function goalToday(question: Question, facts: StudyFacts): Promise<string> {
@@ -128,11 +128,6 @@ export async function target(question: Question, facts: StudyFacts): Promise<str
   const { folded, spans } = question;
   const { today, history } = facts;
   const named = minutesNamed(folded);
-  const exam = namesExam(folded) && findExams(question, facts)[0];
-  if (exam && named) {
-    const days = daysBetween(today, exam.day);
-    return `تا ${quote(exam.title)} ${fa(days)} روز مانده؛ با روزی ${formatMinutesText(named)} می‌شود **${formatMinutesText(days * named)}**.`;
-  }
   const record = ranked(await history.days(ALL_TIME(today)), ({ day }) => day, minutesOf)[0]?.value ?? 0;
   const sought = named ?? record;
   const span = spans.find(({ to }) => to === today) ?? lastDays(today, 1, 'امروز');

@@ -5,7 +5,7 @@ import { FIRST_HOURS, PARTS } from '../../analytics/charts';
 import { subjectTable } from '../../study/subject-table';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { streak, totals } from './fact-answers';
-import { named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
+import { named, neglectedSubjects } from './compared-subjects';
 import { subjectsOfExam, verdict } from './exam-plan';
 import { type Answer, isSubject, type Question } from './question';
 import { minutesNamed } from './question-day';
@@ -423,28 +423,4 @@ export async function daysOver(question: Question, facts: StudyFacts): Promise<s
   return last
     ? `${when(span)} **${fa(found.length)} روز** ${limit} خوانده‌ای، آخرین بار ${dayText(last)}.`
     : `${when(span)} هیچ روزی ${limit} نخوانده‌ای. بیشترینش ${formatMinutesText(days[0]?.value ?? 0)} بوده.`;
-}
-
-/** Whether it goes well or badly: mostly some of both. */
-export const judged: Answer = async (question, facts) =>
-  paragraphs(await regularity({ ...question, spans: [] }, facts), await weakPoint(question, facts));
-
-/** What to improve first, by all that is known. */
-export async function weakPoint(question: Question, facts: StudyFacts): Promise<string> {
-  const { dailyGoalMinutes, today } = facts;
-  const span = spanOf(question, today);
-  const rows = await facts.history.days(span);
-  const [weakest] = testedSubjects(facts);
-  const aDay = Math.round(minutesOf(rows) / daysOf(rows, span).length);
-  const left = leftOut(rows, facts);
-  const points = [
-    left.length > 0 && `از **${left.join('، ')}** هیچ نخوانده‌ای.`,
-    aDay < dailyGoalMinutes &&
-      `روزی ${formatMinutesText(aDay)} خوانده‌ای و هدفت ${formatMinutesText(dailyGoalMinutes)} است.`,
-    weakest &&
-      `در تست‌های ${fa(FACT_DAYS)} روز گذشته **${weakest.subjectName}** از همه ضعیف‌تر است: ${percentText(share(weakest))} درست.`,
-  ].filter(point => point !== false && point !== undefined);
-  return points.length
-    ? paragraphs(`${when(span)} از این‌ها شروع کن:`, bullets(points))
-    : `${when(span)} چیز بدی نمی‌بینم؛ همین‌طور ادامه بده.`;
 }

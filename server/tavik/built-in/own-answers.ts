@@ -23,7 +23,6 @@ const sameHour =
 const shortBreaks =
   '**توصیه‌ی کلی:** ۲۵ تا ۵۰ دقیقه بخوان و بعد ۵ تا ۱۰ دقیقه استراحت کن. بعد از سه چهار بار، نیم ساعت.';
 const sittings: Answer = (_, facts) => own.sittings(facts);
-const noStart = 'ساعت شروعت را جدا حساب نمی‌کنم، ولی می‌دانم چه وقت بیشتر می‌خوانی.';
 const notKept =
   'این را جدا ثبت نمی‌کنم. زمان هر درس، تست‌ها، جلسه‌ها، فلش‌کارت‌ها و کارهایت را می‌دانم؛ یکی از این‌ها را بپرس.';
 const noSpeed = 'زمان هر تست را ثبت نمی‌کنم، پس سرعتت را نمی‌دانم.';
@@ -69,13 +68,9 @@ const ofStudy = {
   'catch-up': catchUp,
   'time-share': study.timeShares,
   overview: study.overview,
-  'weak-point': (question, facts) => (question.subject ? own.mistakes : study.weakPoint)(question, facts),
-  judged: study.judged,
-  'start-hour': (question, facts) =>
-    (question.spans.some(({ from, to }) => from === to) ? study.hours : withTip(study.hours, noStart))(
-      question,
-      facts,
-    ),
+  'weak-point': own.mistakes,
+  judged: study.regularity,
+  'start-hour': study.hours,
   sessions: study.amountOr('sessions', sittings),
   'longest-session': study.longestSession,
   tests: study.amountOr('tests', own.tests),

@@ -3,7 +3,7 @@ import { gradeNames } from '#contract/rules/school';
 import type { StudyFacts } from '../study-facts';
 import { advice, noAdvice } from './advice';
 import { hasStudied, PERIOD, tests, whatNow } from './fact-answers';
-import { named, NEGLECTED_DAYS, share } from './compared-subjects';
+import { NEGLECTED_DAYS, share } from './compared-subjects';
 import { examPlan, findExams, mistakenTopics, subjectsToRevise, usualMinutes } from './exam-plan';
 import { wantedOf } from './labels';
 import type { Question } from './question';
@@ -121,14 +121,6 @@ export function adviceFor(question: Question, facts: StudyFacts): string {
   );
 }
 
-/** The question names a subject, but asks something that its figures may not answer. */
-export function subjectOnly(question: Question, facts: StudyFacts): string {
-  return paragraphs(
-    `جواب خود این سؤال را ندارم، ولی وضعیت ${question.subject} را می‌دانم.`,
-    subjectProgress(question, facts),
-  );
-}
-
 const bitByBit =
   'لازم نیست یک‌جا جبرانش کنی: هر روز یک چیز جامانده را کنار درس همان روز بخوان، اول آنچه به امتحانت نزدیک‌تر است.';
 
@@ -143,13 +135,7 @@ export function comeBack(question: Question, facts: StudyFacts): string {
   if (question.isAskedOn || question.suggestion) return whatNow({ ...question, suggestion: 0 }, facts);
   if (!hasStudied(facts)) return paragraphs(bitByBit, whatNow(question, facts));
   const last = facts.days.at(-1) ?? null;
-  const lastDay =
-    last?.day ??
-    named(facts)
-      .map(subject => subject.lastDay)
-      .sort()
-      .at(-1);
-  const away = lastDay === undefined ? null : daysBetween(lastDay, facts.today);
+  const away = last && daysBetween(last.day, facts.today);
   if (last && away !== null && away <= 1) {
     return paragraphs(
       bitByBit,

@@ -12,7 +12,7 @@ import { onlyDateIn } from './question-day';
 import { reportWords } from './report-words';
 import { secondWords } from './second-words';
 import { fold } from './spoken-text';
-import { subjectOnly, subjectProgress } from './subject-answers';
+import { subjectProgress } from './subject-answers';
 import { ask, isOwn, topicFor } from './topics';
 import { fa, paragraphs, quote } from './words';
 
@@ -20,7 +20,7 @@ import { fa, paragraphs, quote } from './words';
 const SURE = 0.5;
 
 /** How it is answered, and what may be asked next. */
-function topicOf(question: Question, facts: StudyFacts): { answer: Answer; followUps: string[] } {
+function topicOf(question: Question): { answer: Answer; followUps: string[] } {
   const next = (kinds: (keyof typeof ask)[]) => kinds.map(kind => ask[kind]);
   const said = question.secondWords?.[0];
   if (said) return { answer: () => said, followUps: next(['what-now', 'plan', 'how-much']) };
@@ -31,10 +31,9 @@ function topicOf(question: Question, facts: StudyFacts): { answer: Answer; follo
     const [answer, ...kinds] = topicFor(question.label);
     return { answer, followUps: next(kinds) };
   }
-  const isStudied = facts.subjects.some(({ subjectName }) => subjectName === question.subject);
   const kinds = new Set(question.guesses.map(({ label }) => kindOf(label)));
   const meant = [...kinds].flatMap(kind => (kind in ask ? [kind as keyof typeof ask] : []));
-  return { answer: isStudied ? subjectOnly : notUnderstood, followUps: next(meant.slice(0, 3)) };
+  return { answer: notUnderstood, followUps: next(meant.slice(0, 3)) };
 }
 
 /** What was typed last. "اون روز" is the day that the answer before it has named, above all where it stresses one. */
@@ -74,7 +73,7 @@ const questionsIn = (text: string) =>
   (text.match(/[^؟?\n]+[؟?]*/g) ?? []).filter(each => fold(each).includes(' ')).slice(0, 3);
 
 async function answerTo(asked: Question[], facts: StudyFacts) {
-  const chosen = asked.map(question => ({ question, ...topicOf(question, facts) }));
+  const chosen = asked.map(question => ({ question, ...topicOf(question) }));
   const answers = await Promise.all(chosen.map(async ({ question, answer }) => answer(question, facts)));
   return { reply: paragraphs(...answers), followUps: chosen[0]!.followUps };
 }
