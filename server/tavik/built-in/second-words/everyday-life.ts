@@ -41,7 +41,7 @@ const shortNap = 'حدود بیست دقیقه، و نه بعد از ساعت چ
 const nap: Row = {
   amount: shortNap,
   enough: shortNap,
-  right: orSleep,
+  right: `${orSleep} قهوه فقط پیش از عصر، و نوشابه‌ی انرژی‌زا نه.`,
   which: orSleep,
   failing:
     'پس زنگ را دور از دستت بگذار و روی مبل بخواب، نه در تخت. اگر باز هم بیدار نمی‌شوی، خواب شبت کم است.',
