@@ -14,6 +14,7 @@ import { hasOwnWords, secondWords } from './second-words';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
 import { comparedSpans, compares } from './study-progress';
+import { topicTipIn } from './subject-answers';
 import { isOwn, type QuestionKind } from './topics';
 
 /** Their answers are tips. */
@@ -181,13 +182,10 @@ const classify = classifierFrom('./follow-ups.weights');
 const meaningsOf = (earlier: Question, { folded, guesses }: Question) =>
   classify(wordsAfter(earlier.label, folded.split(' '), guesses));
 
-const POSSIBLE_MORE = 0.04;
 /** What may be said to whoever seems to ask on about an answer, and would hear that again. */
 export function askedOn(earlier: Question, question: Question): string[] {
-  const all = ofKind('more', meaningsOf(earlier, question));
-  const [{ label, share }] = all as [Guess];
-  const isSure = share >= POSSIBLE_MORE && share >= 0.5 * shareOf(all);
-  return isSure ? secondWords(earlier.label, wantedOf(label)!, question.subject) : [];
+  const [{ label }] = ofKind('more', meaningsOf(earlier, question)) as [Guess];
+  return secondWords(earlier.label, wantedOf(label)!, question.subject);
 }
 
 /**
@@ -214,7 +212,8 @@ export function continued(earlier: Question, question: Question, today: string):
   if (best === 'another' || kindOf(best) === 'more') {
     const asked = wantedOf(best) ?? best;
     if (!hasOwnWords(earlier.label, asked) && isClear(question, earlier)) return null;
-    const said = secondWords(earlier.label, asked, question.subject);
+    const tip = isMethod(earlier.label) ? topicTipIn(folded) : undefined;
+    const said = [...(tip ? [tip] : []), ...secondWords(earlier.label, asked, question.subject)];
     if (said.length) return { ...earlier, secondWords: said };
     if (best === 'another') return { ...another(earlier), isRefused: true };
   }

@@ -37,6 +37,8 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
 
 const ofSubject = [...Object.values(methods), advice['weak-basis'], advice['disliked-subject']];
 const tips = topicTips.map(([names, tip]) => ({ finders: names.map(nameIn), tip }));
+export const topicTipIn = (folded: string) =>
+  tips.find(({ finders }) => finders.some(find => find(folded)))?.tip;
 
 /** "۲۰ تا سوال ۱۲ درست ۴ غلط چند درصده", "از ۲۰ تا ۱۲ تا غلط" */
 function percentageOf(folded: string): string | false {
@@ -109,7 +111,7 @@ export function adviceFor(question: Question, facts: StudyFacts): string {
     (question.label === 'advice harder-subject' && hardness(question));
   if (reckoned) return reckoned;
   if (!ofSubject.includes(text)) return text;
-  const tip = tips.find(({ finders }) => finders.some(find => find(question.folded)))?.tip;
+  const tip = topicTipIn(question.folded);
   if (!subject) return paragraphs(tip, text);
   const isStudied = facts.subjects.some(({ subjectName }) => subjectName === subject);
   return paragraphs(

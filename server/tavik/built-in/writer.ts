@@ -96,8 +96,9 @@ export const builtInWriter: CoachWriter = {
     const { reply, followUps } = await answerTo(asked, facts);
     // Nobody is helped by hearing the same again, but for those who ask the same.
     const isAskedAgain = fold(turns.at(-3)?.content ?? '') === fold(text);
-    const saysNothing = (said: string) =>
-      said === noAdvice || (!isAskedAgain && Boolean(turns.at(-2)?.content.includes(said)));
+    const answers = turns.filter(({ role }) => role === 'assistant').map(({ content }) => content);
+    const wasSaid = (said: string) => answers.some(answer => answer.includes(said));
+    const saysNothing = (said: string) => said === noAdvice || (!isAskedAgain && wasSaid(said));
     const others = async (before: Question) => {
       const next = (await answerTo(asked.map(another), facts)).reply;
       const own = likelihoodOf(whole) >= SURE ? [(await answerTo([whole], facts)).reply] : [];
@@ -115,7 +116,7 @@ export const builtInWriter: CoachWriter = {
     const mayRepeat = asked[0]!.isTimeOnly || asked[0]!.label === 'formula';
     const isKnown = asked[0]!.secondWords?.length === 0 || (!mayRepeat && saysNothing(reply));
     const chosen = earlier && isKnown ? await others(earlier) : reply;
-    const fresh = chosen.split('\n\n').filter(part => !turns.at(-2)?.content.includes(part));
+    const fresh = chosen.split('\n\n').filter(part => !wasSaid(part));
     return {
       // A tip stands alone once the method below it is known.
       reply: (kindOf(asked[0]!.label) === 'advice' && paragraphs(...fresh)) || chosen,
