@@ -45,6 +45,9 @@ const words: Row & Required<Omit<Row, 'subject' | 'another'>> = {
     'عالی است! بعدش بگو چطور پیش رفت.',
   ],
   solved: 'چه خوب! هر وقت سؤال دیگری پیش آمد، بپرس.',
+  year: 'این برای هر پایه و رشته‌ای به کار می‌آید. با درس‌های همین امسالت شروع کن؛ بقیه بعد از آن.',
+  'time-left':
+    'با این وقت می‌شود خیلی جلو رفت: مهم‌ترین مبحث‌ها را اول بخوان، بقیه را بر روزهای مانده تقسیم کن و آخرش را برای مرور و سؤال نگه دار. اگر بخواهی، برنامه‌اش را می‌چینم: بنویس «یه برنامه بده».',
 };
 
 /** After the student's own figures. */
@@ -79,6 +82,9 @@ const after: Partial<Record<string, Row>> = {
   ...ownFigures,
   cards: { ...figures, ...aboutCards },
   goal: { ...figures, ...aboutGoal },
+  'fewer-mistakes': waysToStudy['wrong-answers'],
+  careless: waysToStudy.carelessness,
+  'test-speed': waysToStudy['faster-tests'],
   prediction: {
     right: 'نتیجه را هیچ‌کس الان نمی‌داند، پس نه می‌گویم می‌شود و نه نمی‌شود. آنچه دست توست درس امروز است.',
     why: 'چون فقط مطالعه‌ی ثبت‌شده‌ات را می‌بینم، نه سؤال‌های امتحان و نه بقیه‌ی داوطلب‌ها را.',

@@ -19,6 +19,8 @@ type Asked =
   | 'tells'
   | 'begins'
   | 'solved'
+  | 'year'
+  | 'time-left'
   | 'subject'
   | 'another';
 
