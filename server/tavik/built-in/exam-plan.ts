@@ -263,7 +263,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   );
   const minutes = minutesADay(question, facts);
   if (!isForAll && left <= 1) {
-    if (question.before && planDay === 0) return leastOfAll;
+    if (question.suggestion || (question.before && planDay === 0)) return leastOfAll;
     return paragraphs(opening, left === 1 ? lastDay(question, minutes) : examToday);
   }
 

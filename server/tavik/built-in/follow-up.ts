@@ -73,6 +73,10 @@ const sameKind: Partial<Record<string, Continue>> = {
   plan: planContinued,
 };
 
+/** "فقط ۳ ساعت وقت دارم چیکار کنم", "جمعه ها میریم بیرون", "خیلی سنگینه", "دو فصله" */
+const changesPlan = ({ minutes, busy, pace, folded }: Question) =>
+  minutes !== null || busy.length > 0 || pace !== 1 || namesChapters(folded);
+
 const aDay = holds('روزی', 'در روز');
 const leavesOut = /(?:^| )(?:نباش|ن[ذز]ار|بردار|حذف|بدون|نمی ?خوا)/;
 const asksForFirstDay = holds('از کجا', 'از کدوم', 'اول');
@@ -96,13 +100,13 @@ function planContinued(earlier: Question, question: Question): Question | null {
     };
   }
   // "زیستم هم بذار توش", "ریاضیشو بیشتر کن"
-  if (subject && /(?:^| )(?:هم|بیشتر|زیاد|اول)(?: |$)/.test(folded)) {
-    const besides = [...(earlier.besides ?? []), subject];
+  if (subject && /(?:^| )(?:هم|(?:بیشتر|زیاد)ش?|اول)(?: |$)/.test(folded)) {
+    const besides = [...(earlier.besides ?? []), ...subjects];
     if (!earlier.subjects.length) return { ...earlier, before: earlier, besides };
     return {
       ...earlier,
       before: earlier,
-      subjects: [...new Set([...earlier.subjects, subject])],
+      subjects: [...new Set([...earlier.subjects, ...subjects])],
       folded: `${earlier.folded} ${folded}`,
     };
   }
@@ -196,8 +200,10 @@ export function continued(earlier: Question, question: Question, today: string):
   const { folded, subjects } = question;
   const kind = kindOf(earlier.label);
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
-  // "فقط ۳ ساعت وقت دارم چیکار کنم", "من بیشتر از دو ساعت نمیتونم"
-  if (kind === 'plan' && !subjects.length && (question.minutes || namesChapters(folded))) {
+  if (
+    !subjects.length &&
+    (kind === 'plan' ? changesPlan(question) : kind === 'what-now' && question.minutes)
+  ) {
     return planContinued(earlier, question);
   }
   const going = isFormula(kind) ? formulaAfter(earlier.folded, folded) : undefined;

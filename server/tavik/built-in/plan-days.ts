@@ -46,6 +46,8 @@ export function plannedDays(exams: ExamToPrepare[], others: string[], frame: Pla
   const { today, length, atOnce, busy } = frame;
   const ofExams = exams.flatMap(({ subjects }) => subjects);
   const turns = new Map([...ofExams, ...others].map(name => [name, 0]));
+  // Of those that have waited as long, the first comes first.
+  const due = (name: string) => Math.round(100 * turns.get(name)!);
   const before: string[] = [];
   return Array.from({ length }, (_, i) => {
     const day = dayPlus(today, i);
@@ -65,7 +67,7 @@ export function plannedDays(exams: ExamToPrepare[], others: string[], frame: Pla
     }
     const next = weights
       .map(({ name }) => name)
-      .sort((one, other) => turns.get(other)! - turns.get(one)!)
+      .sort((one, other) => due(other) - due(one))
       .slice(0, atOnce);
     const subjects = eveOf.length ? [...new Set(eveOf)] : next;
     for (const name of subjects) turns.set(name, turns.get(name)! - 1);
@@ -84,7 +86,7 @@ const several = `${number}(?: (?:و|تا)(?: فصل| درس)? ${number})*`;
 const known = '(?: رو?| را)? (?:بلدم|خوند|تموم)';
 /** "فصل ۱ و ۲", "تا آخر درس ۴", or "۳ درس اولشه" */
 const chapters = new RegExp(
-  `(?:^| )(?:(تا (?:\\S+ )?)?(فصل|درس) (${several})[هم]?|(${number}) ?(?:تا ?)?(فصل|درس)[هش]*(?! دار))(?= |$)(?! (?:ساعت|دقیقه|روز))(${known})?`,
+  `(?:^| )(?:(تا (?:\\S+ )?)?(فصل|درس) (${several})[هم]?|(${number}) ?(?:تا ?)?(فصل|درس)[هش]*(?! دار| اخر))(?= |$)(?! (?:ساعت|دقیقه|روز))(${known})?`,
   'g',
 );
 export const namesChapters = (folded: string) => folded.search(chapters) >= 0;
@@ -111,7 +113,8 @@ export function planTable(days: PlannedDay[], named: string[]): string {
   const learning = isForOne ? days.filter(({ task }) => task === LEARN) : [];
   const parts = learning.map((_, i) => {
     const [from, to] = [i, i + 1].map(part => Math.floor((part * named.length) / learning.length));
-    if (named.length) return named.slice(from, Math.max(to!, from! + 1)).join(' و ');
+    const own = named.slice(from, Math.max(to!, from! + 1));
+    if (own.length) return own.length > 2 ? `از ${own[0]} تا ${own.at(-1)}` : own.join(' و ');
     return learning.length > 1 && `بخش ${fa(i + 1)} از ${fa(learning.length)}`;
   });
   const rows = days.map(each => {
