@@ -46,6 +46,7 @@ export const inPassing = {
     enough: forToday,
     right: forToday,
     amount: 'ده دقیقه استراحت، و بعد از چند نوبت حدود نیم ساعت.',
+    when: 'لازم نیست هر روز رکورد بزنی: فردا کمی کمتر بخوان، ولی هر روز.',
   },
   identity: {
     right: [
@@ -79,7 +80,6 @@ export const inPassing = {
     how: 'کوتاه و یک چیز در هر پیام بپرس، مثلاً «چطور شیمی بخونم» یا «یه برنامه بده».',
   },
   hello: {
-    tells: 'چه خوب! اگر خواستی، بگو امروز چه درسی داری تا با هم شروع کنیم.',
     right: howIAm,
   },
   motto: {
