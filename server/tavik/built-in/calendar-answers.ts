@@ -5,6 +5,7 @@ import type { ComingEvent, StudyFacts } from '../study-facts';
 import { findExams, isEntranceExam } from './exam-plan';
 import type { Question } from './question';
 import { daysUntilDate, minutesNamed } from './question-day';
+import { LAST_YEAR } from './school-subjects';
 import { ALL_TIME } from './spans';
 import { fold } from './spoken-text';
 import { bullets, dayPlus, daysBetween, dayText, fa, paragraphs, quote, untilText, weekdayOf } from './words';
@@ -93,14 +94,20 @@ export function agenda(question: Question, { todos, events, today }: StudyFacts)
   );
 }
 
-const notInCalendar = ({ folded }: Question, { events }: StudyFacts) =>
-  paragraphs(
-    isEntranceExam(folded) &&
-      'کنکور بیشتر سال‌ها در تیر است، گاهی با نوبت دیگری پیش از آن؛ تاریخ دقیقش را سازمان سنجش اعلام می‌کند.',
-    `${events.some(({ isExam }) => isExam) ? 'این امتحان را' : 'هنوز امتحانی'} در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده، یا همین‌جا بگو چه درس‌هایی و کی تا برایش برنامه بچینم.`,
-    !isEntranceExam(folded) &&
-      'امتحان‌های مدرسه بیشتر در دی و خردادند و نهایی‌ها در خرداد؛ روز دقیقشان را از مدرسه‌ات بپرس.',
-  );
+/** Until the month in which it mostly is, of the student's last year at school. */
+const untilEntranceExam = ({ today, schoolYear }: StudyFacts) =>
+  daysUntilDate('تیر', today)! + 365 * (LAST_YEAR - (schoolYear ?? LAST_YEAR));
+
+const notInCalendar = ({ folded, isAskedOn }: Question, facts: StudyFacts) =>
+  isEntranceExam(folded) && isAskedOn
+    ? `حدود **${fa(untilEntranceExam(facts))} روز** تا اول تیر مانده.`
+    : paragraphs(
+        isEntranceExam(folded) &&
+          `کنکور بیشتر سال‌ها در تیر است، پس حدود **${fa(Math.round(untilEntranceExam(facts) / 30))} ماه** دیگر؛ گاهی نوبتی هم زودتر دارد. تاریخ دقیقش را سازمان سنجش اعلام می‌کند.`,
+        `${facts.events.some(({ isExam }) => isExam) ? 'این امتحان را' : 'هنوز امتحانی'} در [تقویم](/calendar) ننوشته‌ای. تاریخش را آنجا بنویس تا بگویم چند روز مانده، یا همین‌جا بگو چه درس‌هایی و کی تا برایش برنامه بچینم.`,
+        !isEntranceExam(folded) &&
+          'امتحان‌های مدرسه بیشتر در دی و خردادند و نهایی‌ها در خرداد؛ روز دقیقشان را از مدرسه‌ات بپرس.',
+      );
 
 const examList = (exams: ComingEvent[], today: string) =>
   bullets(

@@ -324,6 +324,16 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   );
 }
 
+const isHeld = /(?:^| )دار(?:م|یم)(?: |$)/;
+/** "فردا منطق دارم", "شیمی دارم دوشنبه" */
+export function lessonOn(question: Question, facts: StudyFacts): string | null {
+  const { planDay, subjects, minutes, busy, folded } = question;
+  if (!planDay || !subjects.length || minutes !== null || busy.length || !isHeld.test(folded)) return null;
+  if (planDay > 1) return examPlan({ ...question, inDays: planDay, planDay: null }, facts);
+  const first = subjects.length > 1 ? 'از سخت‌ترین شروع کن و برای هر کدام ' : '';
+  return `امروز **${subjects.join(' و ')}** را آماده کن: ${first}نیم ساعت درس قبلی را مرور کن، بعد تمرین‌ها و سؤال‌های آخر درس را با کتاب بسته جواب بده. فردا صبح فقط یک نگاه کوتاه.`;
+}
+
 /** Whether there is enough time: with a plan for whoever names the subject. */
 export function examReady(question: Question, facts: StudyFacts): string {
   if (question.subject) return examPlan(question, facts);
@@ -354,15 +364,19 @@ const whatToChange =
 const leastOfAll =
   'پس همه‌اش را نخوان: سه مبحثی را انتخاب کن که معلمت بیشتر رویشان تأکید کرده، و از هر کدام خلاصه و یک مثال حل‌شده را ببین. بقیه اگر وقت ماند.';
 const examToday = 'امروز درس تازه شروع نکن: خلاصه‌ها و اشتباه‌های قبلی‌ات را مرور کن و زود بخواب.';
-function lastDay({ folded, minutes: named }: Question, minutes: number): string {
+function lastDay({ folded, minutes: named, before }: Question, minutes: number): string {
   const { length: count } = chaptersIn(folded);
   const isShort = count === 1 || count === 2;
+  const each = `به هر کدام **${timeText(minutes / count)}** بده، از سنگین‌ترین شروع کن`;
+  if (before && count) {
+    return `${isShort ? 'برای همین بخش یک روز بس است' : 'می‌شود'}: ${count > 1 ? `${each} و ` : ''}اول خلاصه و مثال‌ها را ببین، بعد چند سؤال با زمان حل کن.`;
+  }
   const withTime = named === null ? 'با یک روز' : `با ${formatMinutesText(named)}`;
   return paragraphs(
     isShort
       ? 'برای همین بخش یک روز بس است:'
       : `${withTime} نمی‌شود همه‌چیز را خواند، پس مهم‌ترین‌ها را بخوان:`,
-    count > 2 && `وقتت را میان هر ${fa(count)} بخش تقسیم کن، و از سنگین‌ترین شروع کن.`,
+    count > 2 && `${each}.`,
     numbered([
       '**۱۰ دقیقه:** مبحث‌ها را بنویس و پرتکرارترین‌ها را علامت بزن.',
       `**${formatMinutesText(Math.max(30, 5 * Math.round(minutes / 10)))}:** خلاصه و مثال‌های حل‌شده‌ی همان‌ها را مرور کن.`,

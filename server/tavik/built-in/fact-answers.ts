@@ -8,9 +8,9 @@ import {
   examPlan,
   findExams,
   isNear,
+  lessonOn,
   minutesADay,
   mistakenTopics,
-  namesExam,
   recorded,
   subjectsOfExam,
   subjectsToRevise,
@@ -263,18 +263,12 @@ export const streakRules = (question: Question, facts: StudyFacts) =>
     !question.isAskedOn && streak(question, facts),
   );
 
-const hasTomorrow = /(?:^| )فردا (?:\S+ ){1,6}دار(?:م|یم)(?: |$)|(?:^| )دار(?:م|یم) فردا/;
-
 /** "فردا دو ساعت وقت دارم" asks how to spend them, "برای فردا برنامه بده" for a plan. */
 export function plan(question: Question, facts: StudyFacts): string {
-  const { planDay, planDays, minutes, subject, subjects, busy, before, folded } = question;
-  // "فردا منطق دارم"
-  if (subject && minutes === null && !busy.length && !namesExam(folded) && hasTomorrow.test(folded)) {
-    return `امروز **${subjects.join(' و ')}** را آماده کن: ${subjects.length > 1 ? 'از سخت‌ترین شروع کن و برای هر کدام ' : ''}نیم ساعت درس قبلی را مرور کن، بعد تمرین‌ها و سؤال‌های آخر درس را با کتاب بسته جواب بده. فردا صبح فقط یک نگاه کوتاه.`;
-  }
+  const { planDay, planDays, minutes, subject, before } = question;
   const isOfToday = !before && (planDay === 0 || (planDay === 1 && minutes !== null));
   const isNow = isOfToday && planDays === null && !subject;
-  const text = isNow ? whatNow(question, facts) : examPlan(question, facts);
+  const text = lessonOn(question, facts) ?? (isNow ? whatNow(question, facts) : examPlan(question, facts));
   return before && !question.suggestion && text === examPlan({ ...before, before }, facts)
     ? 'برنامه‌ات با این هم جور است، پس همان می‌ماند.'
     : text;

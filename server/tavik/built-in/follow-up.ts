@@ -7,7 +7,7 @@ import { asksWhetherRight } from './habits';
 import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import { methods } from './methods';
 import type { Wanted } from './own-answers';
-import { findSubjects, guessesOf, type Question } from './question';
+import { countsTests, findSubjects, guessesOf, type Question } from './question';
 import { daysUntilNamed } from './question-day';
 import { namesChapters } from './plan-days';
 import { hasOwnWords, secondWords } from './second-words';
@@ -199,6 +199,7 @@ export function askedOn(earlier: Question, question: Question): string[] {
 export function continued(earlier: Question, question: Question, today: string): Question | null {
   const { folded, subjects } = question;
   const kind = kindOf(earlier.label);
+  if (countsTests.test(folded)) return null;
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   if (
     !subjects.length &&

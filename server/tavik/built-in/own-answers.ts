@@ -3,7 +3,7 @@ import * as own from './fact-answers';
 import { places } from './app-guide';
 import * as calendar from './calendar-answers';
 import * as cards from './card-answers';
-import { comparedExams, examReady } from './exam-plan';
+import { comparedExams, examReady, lessonOn } from './exam-plan';
 import * as goals from './goal-answers';
 import { wantedOf } from './labels';
 import type { Answer, Question } from './question';
@@ -106,11 +106,11 @@ const others = {
   streak: own.streak,
   'longest-streak': own.longestRun,
   'streak-rules': own.streakRules,
-  todos: calendar.agenda,
+  todos: (question, facts) => lessonOn(question, facts) ?? calendar.agenda(question, facts),
   done: calendar.doneTasks,
   late: calendar.lateTasks,
   change: calendar.changeOfTasks,
-  date: calendar.dateOf,
+  date: (question, facts) => lessonOn(question, facts) ?? calendar.dateOf(question, facts),
   clock: () => 'ساعت را نمی‌بینم؛ بالای صفحه‌ی گوشی‌ات است.',
   exams: calendar.examDays,
   'exam-after': calendar.examsAfter,

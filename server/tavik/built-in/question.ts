@@ -151,6 +151,9 @@ export const isLikely = (question: Question) => likelihoodOf(question) >= LIKELY
 export const guessesOf = (text: string) => classify(questionWords(text));
 const classify = classifierFrom('./questions.weights');
 
+/** "۳۰ تا سوال بود ۱۸ تا درست ۶ تا غلط" */
+export const countsTests = /(?=.*(?:سوال|تست|از \d)).*\d (?:تا )?(?:درست|غلط)/;
+
 export function readQuestion(text: string, facts: StudyFacts): Question {
   const { subjects: studied, today } = facts;
   const typed = fold(text);
@@ -160,7 +163,9 @@ export function readQuestion(text: string, facts: StudyFacts): Question {
   const named = left.exec(typed)?.[1];
   const leftSubject = named && own.find(name => fold(name) === named);
   const [asTyped, corrected] = [typed, folded].map(each => findSubjects(each.replace(dateOfExam, ''), own));
-  const guesses = guessesOf(text);
+  const guesses = countsTests.test(folded)
+    ? [{ label: 'advice percentage-of-tests', share: 1 }]
+    : guessesOf(text);
   const subjects = leftSubject ? [leftSubject] : asTyped!.length ? asTyped! : corrected!;
   return {
     folded,

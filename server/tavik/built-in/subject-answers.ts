@@ -134,7 +134,12 @@ export function comeBack(question: Question, facts: StudyFacts): string {
       hasStudied(facts) && subjectProgress(question, facts),
     );
   }
-  if (question.isAskedOn || question.suggestion) return whatNow({ ...question, suggestion: 0 }, facts);
+  if (question.isAskedOn || question.suggestion) {
+    return paragraphs(
+      'اگر بیشتر روزها عقب می‌مانی، برنامه‌ات زیادی پر است: هر روز یک کار کمتر بنویس و یک روز هفته را برای جبران خالی بگذار.',
+      whatNow({ ...question, suggestion: 0 }, facts),
+    );
+  }
   if (!hasStudied(facts)) return paragraphs(bitByBit, whatNow(question, facts));
   const last = facts.days.at(-1) ?? null;
   const away = last && daysBetween(last.day, facts.today);
