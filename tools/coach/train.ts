@@ -252,12 +252,16 @@ function reportFeelings(classify: Classifier, name: string, examples: readonly E
 const asks =
   /[؟?]|چ(?:جور|طور|یکار|کار|قدر|قد|ند)|برنامه|کدوم|از کجا|میشه|بگو|بده|(?:^| )(?:چی|کی|چه) |یا نه/;
 
-/** Of a message that only tells of sorrow nothing is wanted. Of one with a question, that is wanted. */
+/**
+ * Of a message that only tells of sorrow nothing is wanted, unless there is a tip for it. Of one with a question, that is
+ * wanted.
+ */
 function learnQuestions(): Learned {
   const random = randomNumbers();
+  const known = new Set(questions.map(({ text }) => text));
   const sad = writers
     .flatMap(({ examples }) => examples)
-    .filter(({ text, label }) => label !== 'others' && !asks.test(text));
+    .filter(({ text, label }) => label !== 'others' && !asks.test(text) && !known.has(text));
   const beside = sad.map(({ text }) => {
     const question = questions[Math.floor(random() * questions.length)]!;
     const both = random() < 0.8 ? [text, question.text] : [question.text, text];

@@ -209,10 +209,11 @@ export function totals(_: Question, facts: StudyFacts): string {
   );
 }
 
+export const itHappens = 'طبیعی است و برای همه پیش می‌آید.';
 export function encouragement(_: Question, facts: StudyFacts): string {
   const { days, streak: inARow, weekMinutes } = facts;
   return paragraphs(
-    'طبیعی است و برای همه پیش می‌آید.',
+    itHappens,
     days.length > 0 &&
       `${PERIOD} ${fa(days.length)} روز درس خوانده‌ای${weekMinutes ? `، این هفته ${formatMinutesText(weekMinutes)}` : ''}${inARow > 1 ? ` و ${fa(inARow)} روز پشت سر هم` : ''}. این را خودت ساخته‌ای.`,
     '**توصیه‌ی کلی:** اگر خسته‌ای، اول کمی استراحت کن: غذا بخور، راه برو یا بخواب. بعد فقط ده دقیقه با ساده‌ترین کار امروز شروع کن؛ اگر باز هم نخواستی، برای امروز بس است. اگر این حال چند هفته ماند، با کسی که به او اعتماد داری حرف بزن.',
@@ -346,6 +347,7 @@ const wentWell =
 const isOver = /(?:^| )(?:تموم|خوب(?! ن)|بدک? نبود|اسون)/;
 
 /** What happened in an exam is not kept, but the next one is known. */
+export const itIsSad = 'ناراحت‌کننده است، ولی پیش می‌آید:';
 export function pastExam(question: Question, facts: StudyFacts): string {
   const { folded, subject } = question;
   if (/ (?:کی|چه روزی) بود/.test(folded)) return 'امتحان‌های گذشته‌ات را در [تقویم](/calendar) می‌بینی.';
@@ -358,7 +360,7 @@ export function pastExam(question: Question, facts: StudyFacts): string {
   if (isOver.test(folded)) return paragraphs('خسته نباشی! حالا کمی استراحت کن.', nextStep);
   const topics = subject && mistakenTopics(facts, [subject]);
   return paragraphs(
-    'ناراحت‌کننده است، ولی پیش می‌آید: یک نمره همه‌چیز را نشان نمی‌دهد و تا امتحان بعدی جبران می‌شود. برگه‌ات را ببین، پیدا کن کدام مبحث بیشترین نمره را از تو کم کرد، و هفته‌ای دو سه بار نیم ساعت همان را بخوان. غلط‌هایت را هم در دفتر اشتباهات [کارگاه](/tools) بنویس.',
+    `${itIsSad} یک نمره همه‌چیز را نشان نمی‌دهد و تا امتحان بعدی جبران می‌شود. برگه‌ات را ببین، پیدا کن کدام مبحث بیشترین نمره را از تو کم کرد، و هفته‌ای دو سه بار نیم ساعت همان را بخوان. غلط‌هایت را هم در دفتر اشتباهات [کارگاه](/tools) بنویس.`,
     subject && hasStudied(facts) && recorded(subject, facts),
     topics && `این اشتباه‌ها را هم در ${subject} ثبت کرده‌ای: ${topics}.`,
     nextStep,

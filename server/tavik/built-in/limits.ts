@@ -1,10 +1,12 @@
 import type { StudyFacts } from '../study-facts';
 import { comfort } from './advice';
-import { PERIOD, tests } from './fact-answers';
+import { itHappens, itIsSad, PERIOD, tests } from './fact-answers';
 import { canAskAbout, noQuestions } from './exam-offers';
 import { namesExam } from './exam-plan';
 import { formulaAnswer, formulasIn } from './formulas';
+import { feelingsIn, isSad } from './message-kind';
 import type { Question } from './question';
+import { smallTalk } from './small-talk';
 import { fold, holds } from './spoken-text';
 import { bullets, fa, paragraphs } from './words';
 
@@ -65,10 +67,6 @@ const cares: [happened: RegExp, said: string][] = [
     /(?:^| )(?:طلاق|(?:از هم )?جدا (?:می ?)?ش)/,
     'سخت است وقتی پدر و مادر از هم جدا می‌شوند. این تقصیر تو نیست، و خوب کردی که گفتی.',
   ],
-  [
-    /(?:^| )(?:تنهام|تنها (?:م|هستم|موند|شد)|(?:هیچ )?دوستی? ندارم)/,
-    'تنهایی سخت است، و خوب کردی که گفتی. خیلی‌ها این را تجربه می‌کنند، و همیشه این‌طور نمی‌ماند.',
-  ],
 ];
 const examBesides =
   'برای امتحان، از خانواده یا مشاور مدرسه بخواه با معلمت حرف بزنند؛ شاید روزش را عوض کنند. اگر خواستی بخوانی، فقط مهم‌ترین بخش‌ها را سبک مرور کن، هر بار حدود ۲۵ دقیقه.';
@@ -83,15 +81,18 @@ export function careFor(message: string): string {
 /** What the answer begins with already isn't said twice. */
 export function careBefore(reply: string, message: string): string | false {
   const word = careFor(message);
-  const said = [care, ...cares.map(([, each]) => each), ...(word === care ? Object.values(comfort) : [])];
+  const comforting = [itHappens, itIsSad, ...Object.values(comfort)];
+  const said = [care, ...cares.map(([, each]) => each), ...(word === care ? comforting : [])];
   return !said.some(each => reply.startsWith(each)) && word;
 }
 
 export function sorrow({ folded }: Question): string {
+  if (!isSad(feelingsIn(folded))) return smallTalk['anything-else'];
   const said = careFor(folded);
   return paragraphs(
     said,
-    'من یک برنامه‌ام و جای آدم‌ها را نمی‌گیرم: با کسی که به او اعتماد داری هم حرف بزن، مثلاً یکی از خانواده یا مشاور مدرسه. «صدای مشاور» بهزیستی هم گوش می‌دهد: **۱۴۸۰**',
+    said === care && 'اگر خواستی، بیشتر بنویس.',
+    'با کسی که به او اعتماد داری هم حرف بزن، مثلاً یکی از خانواده یا مشاور مدرسه؛ من یک برنامه‌ام و جای آدم‌ها را نمی‌گیرم. «صدای مشاور» بهزیستی هم گوش می‌دهد: **۱۴۸۰**',
     !namesExam(folded)
       ? 'درس می‌تواند کمی صبر کند. هر وقت آماده بودی، بپرس از کجا شروع کنی.'
       : said === care && examBesides,

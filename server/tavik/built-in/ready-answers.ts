@@ -6,7 +6,7 @@ import { methods } from './methods';
 import type { Question } from './question';
 import { smallTalk } from './small-talk';
 
-type Text = string | ((facts: StudyFacts) => string);
+type Text = string | ((facts: StudyFacts, question: Question) => string);
 
 /** What is said word for word, by kind of question. */
 const tables = { advice: { ...advice, ...methods }, place: places, greeting: smallTalk };
@@ -26,8 +26,9 @@ const noOther = {
     'راه مطمئن دیگری نمی‌شناسم. همان را چند روز و هر بار کوتاه‌تر امتحان کن؛ اگر باز هم نشد، از مشاور مدرسه‌ات بپرس.',
 };
 
-export function readyAnswer({ label, isRefused }: Question, facts: StudyFacts): string {
+export function readyAnswer(question: Question, facts: StudyFacts): string {
+  const { label, isRefused } = question;
   const text =
     readyTexts.get(label) ?? (isRefused ? noOther : otherwise)[kindOf(label) as keyof typeof otherwise];
-  return typeof text === 'string' ? text : text(facts);
+  return typeof text === 'string' ? text : text(facts, question);
 }

@@ -1,12 +1,16 @@
 import type { StudyFacts } from '../study-facts';
 import { goalLine } from './fact-answers';
+import type { Question } from './question';
 import { paragraphs } from './words';
 
+const asksBack = /(?:^| )(?:خوبی|خوبین|خوب هستی|چطور|حال|احوال|چه ?خبر|kh?oo?bi|khubi|chetor|che khabar)/;
 /** What students say without asking for anything, and what a friend would say to it. */
 export const smallTalk = {
-  hello: (facts: StudyFacts) =>
+  hello: (facts: StudyFacts, { folded }: Question) =>
     paragraphs(
-      'سلام! برای کمک به درس‌خواندنت آماده‌ام.',
+      asksBack.test(folded)
+        ? 'سلام! خوبم، ممنون. تو چطوری؟ برای کمک به درس‌خواندنت آماده‌ام.'
+        : 'سلام! برای کمک به درس‌خواندنت آماده‌ام.',
       goalLine(facts),
       'بپرس از کجا شروع کنی، یا بگو برای کدام امتحان برنامه می‌خواهی.',
     ),

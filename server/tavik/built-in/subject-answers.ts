@@ -11,6 +11,7 @@ import { methods, topicTips } from './methods';
 import { readyAnswer } from './ready-answers';
 import { FIRST_WITH_TRACKS, LAST_YEAR, subjectsAtSchool } from './school-subjects';
 import { nameIn } from './spoken-text';
+import { universityFields } from './university-fields';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
 
 export function subjectProgress(question: Question, facts: StudyFacts): string {
@@ -35,7 +36,8 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
   );
 }
 
-const ofSubject = [...Object.values(methods), advice['weak-basis'], advice['disliked-subject']];
+const ways = Object.values(methods);
+const ofSubject = [...ways, advice['weak-basis'], advice['disliked-subject']];
 const tips = topicTips.map(([names, tip]) => ({ finders: names.map(nameIn), tip }));
 export const topicTipIn = (folded: string) =>
   tips.find(({ finders }) => finders.some(find => find(folded)))?.tip;
@@ -54,14 +56,26 @@ function percentageOf(folded: string): string | false {
   );
 }
 
+const marksIn = (folded: string) => (folded.match(/\b\d+\b/g) ?? []).map(Number).filter(mark => mark <= 20);
+
 /** "۱۸ و ۱۹ و ۱۷" */
 function averageOf(folded: string): string | false {
-  const marks = (folded.match(/\b\d+\b/g) ?? []).map(Number).filter(mark => mark <= 20);
+  const marks = marksIn(folded);
   const sum = marks.reduce((total, mark) => total + mark, 0);
   return (
     marks.length > 1 &&
     `میانگین این ${fa(marks.length)} نمره **${fa(Math.round((100 * sum) / marks.length) / 100)}** است، اگر واحدهایشان یکی باشد.`
   );
+}
+
+/** "معدلم ۱۶ شده بده؟" */
+function judgedAverage(folded: string): string | false {
+  const [mark] = marksIn(folded);
+  if (mark === undefined) return false;
+  if (mark >= 17) return `${fa(mark)} خوب است، آفرین.`;
+  return mark >= 14
+    ? `${fa(mark)} بد نیست، و جا برای بهترشدن دارد.`
+    : `${fa(mark)} کم است، ولی جبران می‌شود.`;
 }
 
 const trackNamed = /(?:دهم|رشته)\S* (ریاضی|تجربی|انسانی|معارف|هنر|فنی)/;
@@ -90,33 +104,48 @@ function lessonsOfYear({ folded, subject }: Question, facts: StudyFacts): string
 }
 
 /** "فلسفه یازدهم سخته؟" */
-function hardness({ subject, guesses }: Question): string | false {
+function hardness({ subjects, guesses }: Question): string | false {
   const method = guesses.map(({ label }) => wantedOf(label) ?? '').find(wanted => wanted in methods);
   return (
-    subject !== null &&
+    subjects.length === 1 &&
     method !== undefined &&
     paragraphs('برای هر کسی فرق دارد، ولی با روش درست راه می‌افتد.', methods[method as keyof typeof methods])
   );
 }
+
+const fields = universityFields.map(([names, said]) => ({ finders: names.map(nameIn), said }));
+/** At most two, as in "کامپیوتر یا برق" */
+function fieldsNamed(folded: string): string {
+  const named = fields.filter(({ finders }) => finders.some(find => find(folded)));
+  return named
+    .slice(0, 2)
+    .map(({ said }) => said)
+    .join(' ');
+}
+const isAboutField =
+  /^advice (?:about-a-field|choice-of-field|far-goal|fields-for-jobs|finding-a-goal|job-market)$/;
 
 /** How a subject is studied comes with a plan for its exam, or else with how it goes so far. */
 export function adviceFor(question: Question, facts: StudyFacts): string {
   const { subject } = question;
   const found = readyAnswer(question, facts);
   const text = found === noAdvice && subject ? methods['any-other'] : found;
+  const { label, folded } = question;
   const reckoned =
-    (question.label === 'advice percentage-of-tests' && percentageOf(question.folded)) ||
-    (question.label === 'advice how-average-is-made' && averageOf(question.folded)) ||
-    (question.label === 'advice lessons-of-the-year' && lessonsOfYear(question, facts)) ||
-    (question.label === 'advice harder-subject' && hardness(question));
+    (label === 'advice percentage-of-tests' && percentageOf(folded)) ||
+    (label === 'advice how-average-is-made' && averageOf(folded)) ||
+    (label === 'advice lessons-of-the-year' && lessonsOfYear(question, facts)) ||
+    (label === 'advice harder-subject' && hardness(question));
   if (reckoned) return reckoned;
+  if (label === 'advice good-average') return paragraphs(judgedAverage(folded), text);
+  if (isAboutField.test(label)) return paragraphs(fieldsNamed(folded), text);
   if (!ofSubject.includes(text)) return text;
-  const tip = topicTipIn(question.folded);
-  if (!subject) return paragraphs(tip, text);
+  const tip = topicTipIn(folded);
+  const way = tip && ways.includes(text) ? tip : paragraphs(text, tip);
+  if (!subject) return way;
   const isStudied = facts.subjects.some(({ subjectName }) => subjectName === subject);
   return paragraphs(
-    tip,
-    text,
+    way,
     findExams(question, facts).length
       ? examPlan(question, facts)
       : isStudied && subjectProgress(question, facts),
