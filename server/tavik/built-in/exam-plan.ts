@@ -43,14 +43,19 @@ export function usualMinutes({ days }: StudyFacts): number | null {
   return Math.max(15, 5 * Math.round(sum / days.length / 5));
 }
 
+export function usualText(facts: StudyFacts): string {
+  const usual = usualMinutes(facts);
+  const goal = `هدفت ${formatMinutesText(facts.dailyGoalMinutes)} است.`;
+  return usual === null
+    ? goal
+    : `روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و ${goal}`;
+}
+
 /** Whether it is enough, by the student's own goal. */
 export function verdict(facts: StudyFacts): string | null {
   const usual = usualMinutes(facts);
-  if (usual === null) return null;
-  const goal = formatMinutesText(facts.dailyGoalMinutes);
-  return usual >= facts.dailyGoalMinutes
-    ? `خوب پیش می‌روی: روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی، و هدفت ${goal} است.`
-    : `هنوز از هدفت عقبی: روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی، و هدفت ${goal} است.`;
+  const said = (usual ?? 0) < facts.dailyGoalMinutes ? 'هنوز از هدفت عقبی' : 'خوب پیش می‌روی';
+  return usual === null ? null : `${said}: ${usualText(facts)}`;
 }
 
 /** Who has recorded fewer has others, too. */
@@ -115,17 +120,12 @@ export function findExams({ folded, subject }: Question, facts: StudyFacts): Com
 }
 
 /** What is recorded of a subject. */
-export function recorded(name: string, { subjects }: StudyFacts): string {
+export function recorded(name: string, { subjects }: StudyFacts): string | false {
   const found = subjects.find(({ subjectName }) => subjectName === name);
-  if (!found?.minutes) return `در ${fa(FACT_DAYS)} روز گذشته مطالعه‌ای با نام ${name} ثبت نکرده‌ای.`;
-  const tests = found.tests > 0 && `، و ${percentText(share(found))} تست‌هایش را درست زده‌ای`;
-  return `در ${fa(FACT_DAYS)} روز گذشته ${formatMinutesText(found.minutes)} ${name} خوانده‌ای${tests || ''}.`;
+  if (!found?.minutes) return false;
+  const tests = found.tests > 0 && `، و ${percentText(share(found))} از ${fa(found.tests)} تستت درست بوده`;
+  return `در ${fa(FACT_DAYS)} روز گذشته **${formatMinutesText(found.minutes)}** ${name} خوانده‌ای${tests || ''}.`;
 }
-
-const ifEnough = (name: string, { subjects }: StudyFacts) =>
-  subjects.some(({ subjectName, minutes }) => subjectName === name && minutes > 0)
-    ? 'اینکه کافی است یا نه، با یک نمونه‌سؤال پیدا می‌شود.'
-    : 'پس هنوز کافی نیست، ولی وقت داری.';
 
 /** Which exam is prepared least, by what is recorded for the subjects of each. */
 export function comparedExams(facts: StudyFacts): string {
@@ -308,9 +308,8 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   const besides = events.length ? near.filter(event => !events.includes(event)) : [];
   return paragraphs(
     opening,
-    subject &&
-      !more.length &&
-      [recorded(subject, facts), ...(asksIfEnough(folded) ? [ifEnough(subject, facts)] : [])].join(' '),
+    subject && !more.length && recorded(subject, facts),
+    asksIfEnough(folded) && 'اینکه کافی است یا نه، با یک نمونه‌سؤال پیدا می‌شود.',
     amountLine(question, facts),
     question.timeOfDay && `سهم هر روز را ${question.timeOfDay} بخوان و بین درس‌ها ده دقیقه استراحت کن.`,
     planTable(days, chaptersIn(folded)),

@@ -1,14 +1,14 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { goalLine } from './fact-answers';
-import { usualMinutes, verdict } from './exam-plan';
+import { usualMinutes, usualText, verdict } from './exam-plan';
 import { howMuch } from './habits';
 import type { Question } from './question';
 import { minutesMore, minutesNamed } from './question-day';
 import { ALL_TIME, findSpans, lastDays, type Span } from './spans';
 import { spanOf } from './history-answers';
 import { daysWith, minutesOf, ranked, when } from './study-figures';
-import { daysBetween, dayText, fa, paragraphs, percentText } from './words';
+import { daysBetween, dayText, fa, paragraphs } from './words';
 
 /** The goal is one for each day. "اگه دو ساعت دیگه بخونم چی" */
 export async function goalToday(question: Question, facts: StudyFacts): Promise<string> {
@@ -64,18 +64,13 @@ export async function goalOfSpan(question: Question, facts: StudyFacts): Promise
   const { history, dailyGoalMinutes, today } = facts;
   const span: Span = question.spans[0] ?? findSpans('این هفته', today)[0]!;
   if (!span.end && span.from < span.to) return goalDays(question, facts);
-  if (span.end && question.isAskedOn) return (await restOfGoal(span, facts)).text;
+  if (span.end) return (await restOfGoal(span, facts)).text;
   const sum = minutesOf(await history.days(span));
-  const goalText = formatMinutesText(dailyGoalMinutes);
-  if (span.end) {
-    const days = daysBetween(span.from, span.end) + 1;
-    return `هدفت روزی ${goalText} است، برای ${fa(days)} روز ${formatMinutesText(days * dailyGoalMinutes)}. ${span.name} ${formatMinutesText(sum)}، یعنی ${percentText(sum / (days * dailyGoalMinutes))} آن را خوانده‌ای؛ ${(await restOfGoal(span, facts)).rest}`;
-  }
   const difference = Math.abs(sum - dailyGoalMinutes);
   const compared = sum < dailyGoalMinutes ? 'کمتر از هدفت' : 'بیشتر از هدفت';
   return `${when(span)} ${formatMinutesText(sum)} خوانده‌ای، ${
     difference ? `**${formatMinutesText(difference)} ${compared}**` : 'درست به اندازه‌ی هدفت'
-  }. هدفت روزی ${goalText} است.`;
+  }. هدفت روزی ${formatMinutesText(dailyGoalMinutes)} است.`;
 }
 
 /** "با این وضع به هدفم میرسم؟" */
@@ -101,26 +96,16 @@ export async function goalOutlook(question: Question, facts: StudyFacts): Promis
 
 /** Whether the goal fits what the student usually does. */
 export function rightGoal(question: Question, facts: StudyFacts): string | Promise<string> {
-  const { dailyGoalMinutes } = facts;
   const usual = usualMinutes(facts);
-  const wished = minutesNamed(question.folded);
   if (usual === null) return howMuch(question, facts);
-  if (wished) {
-    const judged =
-      wished <= usual
-        ? 'خوب است و به آن می‌رسی'
-        : wished <= 1.5 * usual
-          ? 'خوب است، کمی بیشتر از روزهای معمولت'
-          : `فعلاً زیاد است؛ اول **${formatMinutesText(usual + 30)}** بگذار و کم‌کم بالا ببر`;
-    return `روزی ${formatMinutesText(wished)} ${judged}. روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی.`;
-  }
+  const goal = minutesNamed(question.folded) ?? facts.dailyGoalMinutes;
   const fit =
-    usual >= dailyGoalMinutes
-      ? 'هدفت کم است و می‌توانی بالاترش ببری'
-      : usual >= dailyGoalMinutes / 2
-        ? 'هدفت خوب است: کمی بیشتر از روزهای معمولت'
-        : 'هدفت فعلاً زیاد است؛ اول کمترش کن و کم‌کم بالا ببر';
-  return `${fit}. روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و هدفت ${formatMinutesText(dailyGoalMinutes)} است.`;
+    goal <= usual
+      ? 'خوب است و به آن می‌رسی؛ اگر راحت است، بالاترش ببر'
+      : goal <= 1.5 * usual
+        ? 'خوب است، کمی بیشتر از روزهای معمولت'
+        : `فعلاً زیاد است؛ اول **${formatMinutesText(usual + 30)}** بگذار و کم‌کم بالا ببر`;
+  return `روزی ${formatMinutesText(goal)} ${fit}. ${usualText(facts)}`;
 }
 
 /** "چقد دیگه بخونم که امروز بشه دو ساعت", "روزی یه ساعت تا امتحان ریاضی چند ساعت میشه" */

@@ -1,7 +1,7 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { tests } from './fact-answers';
-import { isEntranceExam, timeForSubject, usualMinutes, verdict } from './exam-plan';
+import { isEntranceExam, timeForSubject, usualMinutes, usualText, verdict } from './exam-plan';
 import type { Question } from './question';
 import { minutesNamed } from './question-day';
 import { holds } from './spoken-text';
@@ -24,7 +24,6 @@ export function howMuch(question: Question, facts: StudyFacts): string {
   const usual = usualMinutes(facts);
   const asked = minutesNamed(question.folded);
   const judged = asked !== null && `روزی ${formatMinutesText(asked)} ${judge(asked)}`;
-  const goal = `هدف روزانه‌ات ${formatMinutesText(dailyGoalMinutes)} است`;
   if (usual === null) {
     const [atSchool, free] =
       isEntranceExam(question.folded) || facts.schoolYear === 12
@@ -33,7 +32,7 @@ export function howMuch(question: Question, facts: StudyFacts): string {
     return paragraphs(
       judged,
       `**توصیه‌ی کلی:** روزهای مدرسه **${atSchool} ساعت** و روزهای آزاد **${free} ساعت**، هر بار ۲۵ تا ۵۰ دقیقه با ده دقیقه استراحت. اگر الان کمتر می‌خوانی، هر هفته کمی زیادش کن؛ مقداری خوب است که هر روز بتوانی تکرارش کنی و خوابت را کم نکند.`,
-      `${goal}.`,
+      usualText(facts),
     );
   }
   const next = Math.min(dailyGoalMinutes, usual + 15);
@@ -41,7 +40,7 @@ export function howMuch(question: Question, facts: StudyFacts): string {
     judged,
     asksWhetherRight.test(question.folded) && !asksHowMuch(question.folded)
       ? verdict(facts)
-      : `روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و ${goal}.`,
+      : usualText(facts),
     next > usual
       ? `یک‌باره زیادش نکن: این هفته روزی **${formatMinutesText(next)}**، و اگر سه روز پشت سر هم شد، ۱۵ دقیقه‌ی دیگر.`
       : null,

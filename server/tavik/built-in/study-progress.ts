@@ -2,7 +2,7 @@ import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { ENOUGH_TESTS } from './compared-subjects';
-import { usualMinutes } from './exam-plan';
+import { usualText } from './exam-plan';
 import { ALL_TIME, daysBefore, findSpans, isRunning, lastDays, opposite, sameDays, type Span } from './spans';
 import { shortly } from './study-amounts';
 import {
@@ -75,7 +75,7 @@ function reasons(latest: Rows, former: Rows, days: number, subject: string | nul
 export const progress =
   (isAboutTime: boolean): Answer =>
   async ({ spans, subject, folded }, facts) => {
-    const { today, history, dailyGoalMinutes } = facts;
+    const { today, history } = facts;
     const rows = await history.days({ from: ALL_TIME(today).from, to: today });
     const first = rows[0]?.day;
     const compared = comparedSpans(spans, compares(folded), today, first).map(span =>
@@ -91,7 +91,6 @@ export const progress =
     const time = figures[timeOver(lengths)];
     const times = [latest, former].map((rows, i) => time.of(rows, lengths[i])!) as [number, number];
     const percentOf = (rows: Rows) => Math.round(100 * correctShare(rows));
-    const usual = usualMinutes(facts);
     const changes = [
       isAboutTime && changeOf(...times, ['بیشتر خوانده‌ای', 'کمتر خوانده‌ای', 'به همان اندازه خوانده‌ای']),
       Math.min(sum(latest, 'tests'), sum(former, 'tests')) >= ENOUGH_TESTS &&
@@ -104,7 +103,7 @@ export const progress =
       times[0] < times[1] && asksWhy(folded) && reasons(latest, former, lengths[0]!, subject),
       isAboutTime &&
         !subject &&
-        `${now.name} ${lengths[0]! > 1 ? 'روزی ' : ''}${formatMinutesText(figures.daily.of(latest, lengths[0]))} خوانده‌ای. هدفت ${formatMinutesText(dailyGoalMinutes)} است${usual === null ? '' : ` و روزهایی که درس می‌خوانی معمولاً ${formatMinutesText(usual)} می‌خوانی`}.`,
+        `${now.name} ${lengths[0]! > 1 ? 'روزی ' : ''}${formatMinutesText(figures.daily.of(latest, lengths[0]))} خوانده‌ای. ${usualText(facts)}`,
       table(
         ['بازه', 'مطالعه', 'تست', 'درست'],
         compared.map((span, i) => {

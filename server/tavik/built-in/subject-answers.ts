@@ -3,8 +3,8 @@ import { gradeNames } from '#contract/rules/school';
 import type { StudyFacts } from '../study-facts';
 import { advice, noAdvice } from './advice';
 import { hasStudied, PERIOD, tests, whatNow } from './fact-answers';
-import { NEGLECTED_DAYS, share } from './compared-subjects';
-import { examPlan, findExams, mistakenTopics, subjectsToRevise, usualMinutes } from './exam-plan';
+import { NEGLECTED_DAYS } from './compared-subjects';
+import { examPlan, findExams, mistakenTopics, recorded, subjectsToRevise, usualMinutes } from './exam-plan';
 import { wantedOf } from './labels';
 import type { Question } from './question';
 import { methods, topicTips } from './methods';
@@ -22,14 +22,10 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
       ? `هنوز مطالعه‌ای با نام ${subject} ثبت نکرده‌ای. یک جلسه‌ی کوتاه بخوان تا از روی عددهای خودت کمکت کنم.`
       : tests(question, facts);
   }
-  const sum = facts.days.reduce((total, { minutes }) => total + minutes, 0);
   const waited = daysBetween(found.lastDay, facts.today);
   const topics = mistakenTopics(facts, [found.subjectName]);
   return paragraphs(
-    found.minutes > 0
-      ? `${PERIOD} **${formatMinutesText(found.minutes)}** ${found.subjectName} خوانده‌ای${sum ? `، یعنی ${percentText(found.minutes / sum)} مطالعه‌ات` : ''}. آخرین بار ${agoText(waited)} بود.`
-      : `${PERIOD} ${found.subjectName} نخوانده‌ای. آخرین بار ${agoText(waited)} بود.`,
-    found.tests > 0 && `از ${fa(found.tests)} تست، ${percentText(share(found))} درست بوده.`,
+    `${recorded(found.subjectName, facts) || `${PERIOD} ${found.subjectName} نخوانده‌ای.`} آخرین بار ${agoText(waited)} بود.`,
     topics && `این اشتباه‌ها را در آن ثبت کرده‌ای: ${topics}.`,
     waited >= NEGLECTED_DAYS &&
       `برای برگشتن، امروز ${formatMinutesText(30)} فقط خلاصه‌ها و تست‌های آخرین مبحثی را که خوانده بودی مرور کن؛ مبحث تازه بماند برای جلسه‌ی بعد.`,
