@@ -1,15 +1,14 @@
 import type { TavikChatTurn } from '#contract/tavik';
 import type { StudyFacts } from '../study-facts';
 import { classifierFrom, type Guess } from './classifier';
-import { asksForTime, namesExam } from './exam-plan';
+import { namesExam } from './exam-plan';
 import { asksForUnit, closestFormulas } from './formulas';
-import { asksWhetherRight } from './habits';
 import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import { methods } from './methods';
 import type { Wanted } from './own-answers';
 import { countsTests, findSubjects, guessesOf, type Question } from './question';
 import { daysUntilNamed } from './question-day';
-import { namesChapters } from './plan-days';
+import { changesPlan, planContinued } from './plan-changes';
 import { hasOwnWords, secondWords } from './second-words';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
@@ -73,65 +72,7 @@ const sameKind: Partial<Record<string, Continue>> = {
   plan: planContinued,
 };
 
-/** "فقط ۳ ساعت وقت دارم چیکار کنم", "جمعه ها میریم بیرون", "خیلی سنگینه", "دو فصله" */
-const changesPlan = ({ minutes, busy, pace, folded }: Question) =>
-  minutes !== null || busy.length > 0 || pace !== 1 || namesChapters(folded);
-
 const aDay = holds('روزی', 'در روز');
-const leavesOut = /(?:^| )(?:نباش|ن[ذز]ار|بردار|حذف|بدون|نمی ?خوا)/;
-const asksForFirstDay = holds('از کجا', 'از کدوم', 'اول');
-
-/** The same plan, but for what the message says of it: "سبک ترش کن", "جمعه چی بخونم پس", "سه شنبه ها کلاس دارم" */
-function planContinued(earlier: Question, question: Question): Question | null {
-  const { planDays, minutes, busy, pace, timeOfDay, folded, subject, subjects } = question;
-  // "۳ درس اولشه", "فصل ۱ رو بلدم"
-  if (namesChapters(folded)) {
-    return { ...earlier, before: earlier, folded: `${earlier.folded} ${folded}` };
-  }
-  const planDay = question.planDay ?? (asksForFirstDay(folded) ? 0 : null);
-  // "شیمی نباشه", "فیزیکو حذف کن جاش زیست بذار"
-  if (subject && leavesOut.test(folded)) {
-    const instead = / جا/.test(folded) ? subjects.slice(1) : [];
-    return {
-      ...earlier,
-      before: earlier,
-      without: [...(earlier.without ?? []), ...subjects.filter(name => !instead.includes(name))],
-      besides: [...(earlier.besides ?? []), ...instead],
-    };
-  }
-  // "زیستم هم بذار توش", "ریاضیشو بیشتر کن"
-  if (subject && /(?:^| )(?:هم|(?:بیشتر|زیاد)ش?|اول)(?: |$)/.test(folded)) {
-    const besides = [...(earlier.besides ?? []), ...subjects];
-    if (!earlier.subjects.length) return { ...earlier, before: earlier, besides };
-    return {
-      ...earlier,
-      before: earlier,
-      subjects: [...new Set([...earlier.subjects, ...subjects])],
-      folded: `${earlier.folded} ${folded}`,
-    };
-  }
-  // "دوشنبه ها کلاس زبان دارم"
-  if (subject && !busy.length) return null;
-  // "روزی چند ساعت میشه", "زیاد نیست؟"
-  if (asksForTime(folded) || (pace === 1 && asksWhetherRight.test(folded))) {
-    return { ...earlier, isTimeOnly: true };
-  }
-  if ((planDays ?? planDay ?? minutes ?? timeOfDay) === null && !busy.length && pace === 1) return null;
-  return {
-    ...earlier,
-    isTimeOnly: false,
-    suggestion: undefined,
-    planDays: planDays ?? earlier.planDays,
-    planDay: planDays === null && !busy.length ? (planDay ?? earlier.planDay) : null,
-    minutes: minutes ?? earlier.minutes,
-    before: earlier,
-    busy: [...earlier.busy, ...busy],
-    timeOfDay: timeOfDay ?? earlier.timeOfDay,
-    // A named time says how long the days are, whatever was said before.
-    pace: minutes === null ? earlier.pace * pace : pace,
-  };
-}
-
 /** A text that is less likely than that, compared with all of its kind, is none that is meant. */
 const LIKELY = 0.2;
 /** For whom the best answer was of no use. */
