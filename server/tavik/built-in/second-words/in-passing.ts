@@ -83,6 +83,7 @@ export const inPassing = {
   },
   hello: {
     right: howIAm,
+    tells: 'چه خوب! اگر خواستی، بگو امروز چه درسی داری تا با هم شروع کنیم.',
   },
   motto: {
     another: [
