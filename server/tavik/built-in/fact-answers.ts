@@ -57,13 +57,13 @@ export function goalLine({ todayMinutes, dailyGoalMinutes }: StudyFacts): string
 function choice({ subjects }: Question, facts: StudyFacts): string {
   const lastDayOf = (name: string) =>
     facts.subjects.find(({ subjectName }) => subjectName === name)?.lastDay ?? '';
-  const [first] = [...subjects].sort((one, other) => (lastDayOf(one) < lastDayOf(other) ? -1 : 1));
+  const [first, ...others] = [...subjects].sort((one, other) => (lastDayOf(one) < lastDayOf(other) ? -1 : 1));
   const last = lastDayOf(first!);
   const reason = last
     ? `آخرین بار ${agoText(daysBetween(last, facts.today))} خوانده‌ای‌اش`
     : 'هنوز از آن چیزی ثبت نکرده‌ای';
   return paragraphs(
-    `**${first}**؛ ${reason}.`,
+    `**${first}**؛ ${reason}.${others.length ? ` بعدش ${others.join(' و ')}.` : ''}`,
     '۲۵ دقیقه یک بخش را بخوان، پنج دقیقه استراحت کن و بعد چند سؤال از همان حل کن.',
     goalLine(facts),
   );

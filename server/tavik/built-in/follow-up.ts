@@ -8,7 +8,7 @@ import { methods } from './methods';
 import type { Wanted } from './own-answers';
 import { countsTests, findSubjects, guessesOf, type Question } from './question';
 import { daysUntilNamed } from './question-day';
-import { changesPlan, planContinued } from './plan-changes';
+import { planContinued } from './plan-changes';
 import { hasOwnWords, secondWords } from './second-words';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
@@ -133,6 +133,8 @@ export function askedOn(earlier: Question, question: Question): string[] {
   return secondWords(earlier.label, wantedOf(label)!, question.subject);
 }
 
+const onlyNames = /^(?: |و|فردا|برا\S*|واس\S*)*$/;
+
 /**
  * The whole question that a message asks: what it leaves out is taken from the question before and its answer. Null for
  * a message that is whole by itself.
@@ -142,17 +144,13 @@ export function continued(earlier: Question, question: Question, today: string):
   const kind = kindOf(earlier.label);
   if (countsTests.test(folded)) return null;
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
-  if (
-    !subjects.length &&
-    (kind === 'plan' ? changesPlan(question) : kind === 'what-now' && question.minutes)
-  ) {
-    return planContinued(earlier, question);
-  }
   const going = isFormula(kind) ? formulaAfter(earlier.folded, folded) : undefined;
   if (going) return meaning({ ...earlier, suggestion: undefined, folded: going }, 'formula');
-  // "منطق تاریخ عربی و ریاضی"
-  if (subjects.length > 1 && namesExam(earlier.folded) && /^[ و]*$/.test(question.rest)) {
-    return meaning({ ...earlier, subjects, subject: subjects[0]! }, 'plan');
+  // "منطق تاریخ عربی و ریاضی" after exams, "واسه فردا عربی و ریاضی" after homework
+  const isOfExams = namesExam(earlier.folded);
+  if (subjects.length > 1 && onlyNames.test(question.rest) && (isOfExams || question.planDay)) {
+    const asked = isOfExams ? earlier : { ...question, folded: `${folded} دارم` };
+    return meaning({ ...asked, subjects, subject: subjects[0]! }, 'plan');
   }
   const meanings = meaningsOf(earlier, question);
   const [{ label: best }] = meanings as [Guess];
@@ -209,6 +207,7 @@ export function continued(earlier: Question, question: Question, today: string):
     ...whole,
     without: isDone ? earlier.subjects : undefined,
     inDays,
+    planDay: question.planDay ?? earlier.planDay,
     spans: question.spans.length ? question.spans : earlier.spans,
     folded: `${about.map(fold).join(' ')} ${folded}`.trim(),
   };

@@ -4,10 +4,6 @@ import { namesChapters } from './plan-days';
 import type { Question } from './question';
 import { holds } from './spoken-text';
 
-/** "فقط ۳ ساعت وقت دارم چیکار کنم", "جمعه ها میریم بیرون", "خیلی سنگینه", "دو فصله" */
-export const changesPlan = ({ minutes, busy, pace, folded }: Question) =>
-  minutes !== null || busy.length > 0 || pace !== 1 || namesChapters(folded);
-
 const leavesOut = /(?:^| )(?:نباش|ن[ذز]ار|بردار|حذف|بدون|نمی ?خوا)/;
 const addsMore = /(?:^| )(?:هم|(?:بیشتر|زیاد)ش?|اول)(?: |$)/;
 const asksForFirstDay = holds('از کجا', 'از کدوم', 'اول');
