@@ -187,10 +187,6 @@ const readings: Reading[] = [
     },
   ]),
   [
-    `(${weekday}) (?:ی )?(?:این|همین) هفته|(?:این|همین) هفته (${weekday})`,
-    (today, ...named) => onDay(earlier(inWeek(weekOf(today), named), today)),
-  ],
-  [
     `(${weekday}) (?:ی )?هفته ${ago}|هفته ${ago} (${weekday})`,
     (today, ...named) => onDay(inWeek(dayPlus(weekOf(today), -7), named)),
   ],
@@ -205,14 +201,6 @@ const readings: Reading[] = [
   ['اول (?:این |همین |ام)?سال تحصیلی', today => onDay(month(today, yearOf(today, 7, 1), 7).from)],
   ['اول (?:این |همین |ام)?(هفته|ماه|سال)', (today, unit) => onDay(unitAgo(today, unit, 0).from)],
   ['(?<=تا )اخر (?:این |همین |ام)?(هفته|ماه|سال)(?! پیش| قبل)', (today, unit) => unitAgo(today, unit, 0)],
-  ['اخر (هفته|ماه|سال)(?= .*میش)', (today, unit) => unitAgo(today, unit, 0)],
-  [
-    'اخر هفته',
-    today => {
-      const friday = weekdayOf(today) === 5 ? today : lastWeekday(today, 5);
-      return until(today, dayPlus(friday, -1), friday, 'آخر هفته');
-    },
-  ],
   [
     `${number} ${unit} (?:ی )?(?:گذشته|اخیر|اخر)|(?:این|همین|اخرین) ${number} ${unit}`,
     (today, ...parts) => {
