@@ -97,7 +97,8 @@ export const builtInWriter: CoachWriter = {
     // Nobody is helped by hearing the same again, but for those who ask the same.
     const isAskedAgain = fold(turns.at(-3)?.content ?? '') === fold(text);
     const answers = turns.filter(({ role }) => role === 'assistant').map(({ content }) => content);
-    const wasSaid = (said: string) => answers.some(answer => answer.includes(said));
+    const wasSaid = (said: string) =>
+      answers.some(answer => said.split('\n\n').every(part => answer.includes(part)));
     const saysNothing = (said: string) => said === noAdvice || (!isAskedAgain && wasSaid(said));
     const others = async (before: Question) => {
       const next = (await answerTo(asked.map(another), facts)).reply;
