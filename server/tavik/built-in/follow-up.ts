@@ -6,9 +6,10 @@ import { asksForUnit, closestFormulas } from './formulas';
 import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
 import { methods } from './methods';
 import type { Wanted } from './own-answers';
-import { countsTests, findSubjects, guessesOf, type Question } from './question';
+import { findSubjects, type Question } from './question';
 import { daysUntilNamed } from './question-day';
 import { planContinued } from './plan-changes';
+import { namesChapters } from './plan-days';
 import { hasOwnWords, secondWords } from './second-words';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
@@ -85,15 +86,15 @@ function likeliest(kind: QuestionKind, guesses: readonly Guess[], after = ''): s
   return found && found.share >= (after ? POSSIBLE : LIKELY) * shareOf(own) ? found.label : kind;
 }
 
-/** That of a subject says more to whoever names a part of it. */
+/** They say more to whoever names a part of the subject, or the numbers. */
+const saysMore = new Set<string | undefined>([
+  ...Object.keys(methods),
+  ...['percentage-of-tests', 'how-average-is-made'],
+]);
 const isMethod = (label: string) => (wantedOf(label) ?? '') in methods;
-
-/** By the sum of their shares. */
-function together(...all: (readonly Guess[])[]): Guess[] {
-  const sums = new Map<string, number>();
-  for (const { label, share } of all.flat()) sums.set(label, (sums.get(label) ?? 0) + share);
-  return [...sums].map(([label, share]) => ({ label, share })).sort((one, other) => other.share - one.share);
-}
+/** A text that was just said is of no use again. */
+const isNew = (label: string, earlier: Question) =>
+  label !== earlier.label || !/^(?:advice|place) /.test(label) || saysMore.has(wantedOf(label));
 
 /** The same words, but surely with that meaning. */
 const meaning = (question: Question, label: string): Question => ({
@@ -113,11 +114,6 @@ export function another(question: Question): Question {
     : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
 }
 
-const CLEAR = 0.4;
-/** It says by itself what it is about: "معلممون بد درس میده" */
-const isClear = ({ guesses: [alone] }: Question, earlier: Question) =>
-  alone!.share >= CLEAR && ![earlier.label, 'sorrow'].includes(alone!.label) && !isMethod(alone!.label);
-
 /**
  * Of a question and what was wanted before it: what is wanted now. "نشد" and "یه چیز دیگه بگو" want another answer,
  * "ریاضی چی؟" wants the same, and most messages are whole by themselves. `tools/coach/follow-ups/` holds examples.
@@ -125,7 +121,9 @@ const isClear = ({ guesses: [alone] }: Question, earlier: Question) =>
 const classify = classifierFrom('./follow-ups.weights');
 
 const meaningsOf = (earlier: Question, { folded, guesses }: Question) =>
-  classify(wordsAfter(earlier.label, folded.split(' '), guesses));
+  classify(wordsAfter(earlier.label, folded.split(' '), guesses)).filter(({ label }) =>
+    isNew(label, earlier),
+  );
 
 /** What may be said to whoever seems to ask on about an answer, and would hear that again. */
 export function askedOn(earlier: Question, question: Question): string[] {
@@ -142,10 +140,10 @@ const onlyNames = /^(?: |و|فردا|برا\S*|واس\S*)*$/;
 export function continued(earlier: Question, question: Question, today: string): Question | null {
   const { folded, subjects } = question;
   const kind = kindOf(earlier.label);
-  if (countsTests.test(folded)) return null;
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
-  const going = isFormula(kind) ? formulaAfter(earlier.folded, folded) : undefined;
-  if (going) return meaning({ ...earlier, suggestion: undefined, folded: going }, 'formula');
+  if (kind === 'plan' && namesChapters(folded)) return planContinued(earlier, question);
+  const formula = isFormula(kind) && formulaAfter(earlier.folded, folded);
+  if (formula) return meaning({ ...earlier, suggestion: undefined, folded: formula }, 'formula');
   // "منطق تاریخ عربی و ریاضی" after exams, "واسه فردا عربی و ریاضی" after homework
   const isOfExams = namesExam(earlier.folded);
   if (subjects.length > 1 && onlyNames.test(question.rest) && (isOfExams || question.planDay)) {
@@ -153,11 +151,12 @@ export function continued(earlier: Question, question: Question, today: string):
     return meaning({ ...asked, subjects, subject: subjects[0]! }, 'plan');
   }
   const meanings = meaningsOf(earlier, question);
-  const [{ label: best }] = meanings as [Guess];
+  const [{ label: best, share }] = meanings as [Guess];
   if (best === 'whole') return null;
   if (best === 'another' || kindOf(best) === 'more') {
     const asked = wantedOf(best) ?? best;
-    if (!hasOwnWords(earlier.label, asked) && isClear(question, earlier)) return null;
+    // "معلممون بد درس میده" says by itself what it is about.
+    if (!hasOwnWords(earlier.label, asked) && question.guesses[0]!.share > share) return null;
     const tip = isMethod(earlier.label) ? topicTipIn(folded) : undefined;
     const said = [...(tip ? [tip] : []), ...secondWords(earlier.label, asked, question.subject)];
     if (said.length) return { ...earlier, secondWords: said };
@@ -168,16 +167,14 @@ export function continued(earlier: Question, question: Question, today: string):
   if (kind === 'plan' && meant === 'come-back' && !subjects.length) {
     return { ...earlier, before: earlier, planDay: 0 };
   }
-  // Whoever names another time asks about all subjects again, unless one was asked about.
-  const ofAnswer = question.spans.length ? null : earlier.subjectOfAnswer;
-  // "۲ ساعت زیست خوندم", "بعدش چی بخونم"
-  const isDone = earlier.label === 'greeting studied' && meant === 'what-now';
-  const known = isDone ? [] : earlier.subject ? earlier.subjects : [ofAnswer ?? []].flat();
   // "چند ساعت براش بذارم"
   if (kind === 'what-now' && meant === 'how-much' && !aDay(folded)) return { ...earlier, isTimeOnly: true };
-  if (meant === 'same' || isOwn(meant)) {
-    return ownContinued(earlier, question, { known, meant, today });
-  }
+  // "۲ ساعت زیست خوندم", "بعدش چی بخونم"
+  const isDone = earlier.label === 'greeting studied' && meant === 'what-now';
+  // Whoever names another time asks about all subjects again, unless one was asked about.
+  const ofAnswer = question.spans.length ? null : earlier.subjectOfAnswer;
+  const known = isDone ? [] : earlier.subject ? earlier.subjects : [ofAnswer ?? []].flat();
+  if (meant === 'same' || isOwn(meant)) return ownContinued(earlier, question, { known, meant, today });
   const about = subjects.length ? subjects : known;
   const whole = { subjects: about, subject: about[0] ?? null };
   // The day of the exam that was spoken of: "سه روز دیگه"
@@ -195,15 +192,13 @@ export function continued(earlier: Question, question: Question, today: string):
     };
     return meaning(same, meant);
   }
-  // Which tip or place is meant may be said by both messages together.
-  const guesses = isText
-    ? together(meanings, question.guesses, guessesOf(`${earlier.folded} ${folded}`))
-    : question.guesses;
-  const others = guesses.filter(
-    ({ label }) => wantedOf(label) && (label !== earlier.label || isMethod(label)),
-  );
+  // A text that the message by itself names more surely is meant.
+  const [text] = [...meanings, ...question.guesses]
+    .filter(({ label, share }) => kindOf(label) === kindOf(meant) && wantedOf(label) && share >= LIKELY)
+    .filter(({ label }) => isNew(label, earlier))
+    .sort((one, other) => other.share - one.share);
   return {
-    ...meaning({ ...question, guesses }, isText ? likeliest(kindOf(meant) as QuestionKind, others) : meant),
+    ...meaning(question, isText && text ? text.label : meant),
     ...whole,
     without: isDone ? earlier.subjects : undefined,
     inDays,

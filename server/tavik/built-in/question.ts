@@ -152,7 +152,7 @@ export const guessesOf = (text: string) => classify(questionWords(text));
 const classify = classifierFrom('./questions.weights');
 
 /** "۳۰ تا سوال بود ۱۸ تا درست ۶ تا غلط" */
-export const countsTests = /(?=.*(?:سوال|تست|از \d)).*\d (?:تا )?(?:درست|غلط)/;
+const countsTests = /(?=.*(?:سوال|تست|از \d)).*\d (?:تا )?(?:درست|غلط)/;
 
 export function readQuestion(text: string, facts: StudyFacts): Question {
   const { subjects: studied, today } = facts;
