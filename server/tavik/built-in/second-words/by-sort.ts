@@ -190,7 +190,7 @@ const sorts: [Row, Tip[][]][] = [
       ['good-average', 'coursework-marks', 'what-counts-in-average', 'lessons-of-the-year', 'ask-school'],
       ['failed-subject', 'skipping-school', 'military-service', 'official-rules', 'wrong-mark'],
       ['two-rounds', 'finals-and-entrance-exam', 'absences', 'special-needs'],
-      ['conduct-mark', 'choice-of-school'],
+      ['conduct-mark', 'choice-of-school', 'what-is-the-entrance-exam'],
     ],
   ],
   [
@@ -208,7 +208,7 @@ const sorts: [Row, Tip[][]][] = [
     [
       ['mock-exams', 'bad-mock-exam', 'scaled-score', 'negative-marks', 'percentage-of-tests'],
       ['good-percentage', 'number-of-tests', 'how-to-do-tests', 'faster-tests', 'book-or-tests'],
-      ['wrong-answers', 'carelessness', 'time-for-a-question'],
+      ['wrong-answers', 'carelessness', 'time-for-a-question', 'first-mock-exam'],
     ],
   ],
   [
@@ -234,7 +234,8 @@ const sorts: [Row, Tip[][]][] = [
       ['other-skills', 'online-classes', 'no-book', 'handwriting', 'test-yourself'],
       ['studying-for-finals', 'too-late', 'done-early'],
       ['start-preparing', 'sleepy-in-class', 'school-project', 'named-methods', 'teaching-others'],
-      ['which-book', 'solutions-manual', 'no-help-at-home'],
+      ['which-book', 'solutions-manual', 'no-help-at-home', 'notes-in-class', 'what-to-memorise'],
+      ['start-of-school-year'],
     ],
   ],
 ];
