@@ -9,7 +9,7 @@ const taught: [first: number, last: number, track: string | null, subjects: stri
   [10, 12, 'تجربی', 'زیست‌شناسی، شیمی، فیزیک، ریاضی'],
   [11, 11, 'تجربی', 'زمین‌شناسی'],
   [10, 10, 'ریاضی', 'ریاضی، فیزیک، شیمی، هندسه'],
-  [11, 11, 'ریاضی', 'حسابان، فیزیک، شیمی، هندسه، آمار و احتمال، زمین‌شناسی'],
+  [11, 11, 'ریاضی', 'حسابان، فیزیک، شیمی، هندسه، آمار و احتمال'],
   [12, 12, 'ریاضی', 'حسابان، فیزیک، شیمی، هندسه، ریاضیات گسسته'],
   [10, 10, 'انسانی', 'علوم و فنون ادبی، عربی، منطق، ریاضی و آمار، تاریخ، جامعه‌شناسی، اقتصاد، جغرافیا'],
   [11, 11, 'انسانی', 'علوم و فنون ادبی، عربی، فلسفه، ریاضی و آمار، تاریخ، جامعه‌شناسی، روان‌شناسی، جغرافیا'],
@@ -42,11 +42,17 @@ export function subjectsAtSchool({ schoolYear, track }: Pick<StudyFacts, 'school
   return [...new Set(own.flatMap(({ subjects }) => subjects))];
 }
 
+/** Whether the entrance exam of a track asks about a subject: it is about those that only this track has. */
+export const isInEntranceExam = (subject: string, track: string) =>
+  taught.some(
+    ([, , of, subjects]) => of && nameIn(of)(fold(track)) && subjects.split('، ').includes(subject),
+  );
+
 export const schoolSubjects = new Set(rows.flatMap(({ subjects }) => subjects));
 
 /** What the entrance exam of each track is about, with how much it weighs there compared with the others. */
 const entranceExams: [track: string, subjects: string][] = [
-  ['تجربی', 'زیست‌شناسی 4، شیمی 3، فیزیک 2، ریاضی 2'],
+  ['تجربی', 'زیست‌شناسی 4، شیمی 3، فیزیک 2، ریاضی 2، زمین‌شناسی'],
   ['ریاضی', 'ریاضی 4، فیزیک 3، شیمی 2'],
   [
     'انسانی',

@@ -9,7 +9,7 @@ import { wantedOf } from './labels';
 import type { Question } from './question';
 import { methods, topicTips } from './methods';
 import { readyAnswer } from './ready-answers';
-import { FIRST_WITH_TRACKS, LAST_YEAR, subjectsAtSchool } from './school-subjects';
+import { FIRST_WITH_TRACKS, isInEntranceExam, LAST_YEAR, subjectsAtSchool } from './school-subjects';
 import { nameIn } from './spoken-text';
 import { universityFields } from './university-fields';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
@@ -99,6 +99,16 @@ function lessonsOfYear({ folded, subject }: Question, facts: StudyFacts): string
   return years.length > 0 && `${isSo || ''}${subject}${ofTrack} درس پایه‌ی ${names} است.`;
 }
 
+/** "زمین شناسی تو کنکور هست؟" */
+const examined = ({ subjects: [subject, ...others] }: Question, { track }: StudyFacts) =>
+  subject !== undefined &&
+  !others.length &&
+  track !== null &&
+  (isInEntranceExam(subject, track)
+    ? `بله، ${subject} در کنکور ${track} سؤال دارد.`
+    : `نه، ${subject} در کنکور ${track} سؤال ندارد؛ ولی کنارش نگذار، چون نمره‌ی نهایی‌اش در رتبه‌ات حساب می‌شود.`);
+const asksIfExamined = /^advice (?:books-of-the-exam|general-subjects|exam-subjects)$/;
+
 /** "فلسفه یازدهم سخته؟" */
 function hardness({ subjects, guesses }: Question): string | false {
   const method = guesses.map(({ label }) => wantedOf(label) ?? '').find(wanted => wanted in methods);
@@ -131,7 +141,8 @@ export function adviceFor(question: Question, facts: StudyFacts): string {
     (label === 'advice percentage-of-tests' && percentageOf(folded)) ||
     (label === 'advice how-average-is-made' && averageOf(folded)) ||
     (label === 'advice lessons-of-the-year' && lessonsOfYear(question, facts)) ||
-    (label === 'advice harder-subject' && hardness(question));
+    (label === 'advice harder-subject' && hardness(question)) ||
+    (asksIfExamined.test(label) && examined(question, facts));
   if (reckoned) return reckoned;
   if (label === 'advice good-average') return paragraphs(judgedAverage(folded), text);
   if (isAboutField.test(label)) return paragraphs(fieldsNamed(folded), text);
