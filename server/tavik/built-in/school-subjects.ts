@@ -27,8 +27,7 @@ export const FIRST_WITH_TRACKS = 10;
 export const LAST_YEAR = 12;
 
 const rows = taught.map(([first, last, track, subjects]) => ({
-  first,
-  last,
+  ...{ first, last, track },
   isOfTrack: track === null ? () => true : nameIn(track),
   subjects: subjects.split('، '),
 }));
@@ -41,12 +40,6 @@ export function subjectsAtSchool({ schoolYear, track }: Pick<StudyFacts, 'school
   );
   return [...new Set(own.flatMap(({ subjects }) => subjects))];
 }
-
-/** Whether the entrance exam of a track asks about a subject: it is about those that only this track has. */
-export const isInEntranceExam = (subject: string, track: string) =>
-  taught.some(
-    ([, , of, subjects]) => of && nameIn(of)(fold(track)) && subjects.split('، ').includes(subject),
-  );
 
 export const schoolSubjects = new Set(rows.flatMap(({ subjects }) => subjects));
 
@@ -79,3 +72,8 @@ const inTurns = entranceExams.map(([track, subjects]) => ({
 /** Of the track that a text names, each subject as often as it weighs, spread evenly. */
 export const subjectsOfEntranceExam = (folded: string) =>
   inTurns.find(({ isNamed }) => isNamed(folded))?.subjects;
+
+/** Whether the entrance exam of a track asks about a subject: it does about all that only this track has. */
+export const isInEntranceExam = (subject: string, track: string) =>
+  subjectsOfEntranceExam(fold(track))?.includes(subject) ||
+  rows.some(row => row.track && row.isOfTrack(fold(track)) && row.subjects.includes(subject));
