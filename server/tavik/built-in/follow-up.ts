@@ -141,7 +141,11 @@ export function continued(earlier: Question, question: Question, today: string):
   const { folded, subjects } = question;
   const kind = kindOf(earlier.label);
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
-  if (kind === 'plan' && namesChapters(folded)) return planContinued(earlier, question);
+  // "فقط ۳ ساعت وقت دارم چیکار کنم", "۳ درس اولشه"
+  const isPlan = kind === 'plan' || kind === 'what-now';
+  if (isPlan && !subjects.length && (question.minutes ?? namesChapters(folded))) {
+    return planContinued(earlier, question);
+  }
   const formula = isFormula(kind) && formulaAfter(earlier.folded, folded);
   if (formula) return meaning({ ...earlier, suggestion: undefined, folded: formula }, 'formula');
   // "منطق تاریخ عربی و ریاضی" after exams, "واسه فردا عربی و ریاضی" after homework
