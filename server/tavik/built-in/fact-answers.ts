@@ -299,10 +299,9 @@ export function mistakes({ subject }: Question, facts: StudyFacts): string {
   const [most, next] = [...counts].sort(([, one], [, other]) => other - one);
   return paragraphs(
     wrong,
-    next &&
-      (next[1] === most![1]
-        ? `در ${fa(found.length)} اشتباه آخرِ دفترت هیچ درسی از بقیه جلوتر نیست: ${quote(most![0])} و ${quote(next[0])} هر کدام ${fa(next[1])} تا دارند.`
-        : `از ${fa(found.length)} اشتباه آخرِ دفترت، ${fa(most![1])} تا از ${quote(most![0])} است. از همان شروع کن.`),
+    most &&
+      most[1] > (next?.[1] ?? found.length) &&
+      `از ${fa(found.length)} اشتباه آخرِ دفترت، ${fa(most[1])} تا از ${quote(most[0])} است. از همان شروع کن.`,
     'آخرین‌ها:',
     bullets(
       found.slice(0, 6).map(each => {

@@ -337,7 +337,7 @@ test.each([
 test('names no subject as the worst when others have as many mistakes', async () => {
   const mistakes = ['فیزیک', 'شیمی'].map(name => ({ subject: name, topic: 'واحدها', note: null }));
   const { reply } = await answer('بیشتر کجاها اشتباه می‌کنم؟', { ...facts, mistakes });
-  expect(reply).toContain('هیچ درسی از بقیه جلوتر نیست');
+  expect(reply).not.toContain('از همان شروع کن');
 });
 
 test('admits what it cannot answer, and offers only what it can', async () => {
