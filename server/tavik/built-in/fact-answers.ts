@@ -107,6 +107,8 @@ const withoutSubjects = (names: string[], facts: StudyFacts): StudyFacts => ({
 
 export function whatNow(question: Question, all: StudyFacts): string {
   const { without = [] } = question;
+  const lesson = lessonOn(question, all);
+  if (lesson) return lesson;
   const facts = withoutSubjects(without, all);
   if (question.subjects.length > (kindOf(question.label) === 'what-now' ? 0 : 1)) {
     return choice(question, facts);
