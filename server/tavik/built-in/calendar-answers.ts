@@ -2,7 +2,7 @@
 import type { DayRange } from '#contract/rules/tehran-day';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { ComingEvent, StudyFacts } from '../study-facts';
-import { findExams, isEntranceExam } from './exam-plan';
+import { examPlan, findExams, isEntranceExam, subjectsToRevise } from './exam-plan';
 import type { Question } from './question';
 import { daysUntilDate, minutesNamed } from './question-day';
 import { LAST_YEAR } from './school-subjects';
@@ -75,7 +75,8 @@ const eventText = ({ title, day, time }: ComingEvent, today: string) =>
   `${quote(title)}: ${untilText(daysBetween(today, day))}${time ? `، ساعت ${fa(time)}` : ''}`;
 
 /** What is to be done, and what the calendar holds. Of days without anything it says so, and tells the rest. */
-export function agenda(question: Question, { todos, events, today }: StudyFacts): string {
+export function agenda(question: Question, facts: StudyFacts): string {
+  const { todos, events, today } = facts;
   const range = daysAhead(question, today);
   const isFree = ![...todos.map(({ dueDate }) => dueDate), ...events.map(({ day }) => day)].some(day =>
     isIn(day, range),
@@ -84,7 +85,13 @@ export function agenda(question: Question, { todos, events, today }: StudyFacts)
   const tasks = todos.filter(({ dueDate }) => isIn(dueDate, shown) || (dueDate && dueDate < today));
   const coming = events.filter(({ day }) => isIn(day, shown)).slice(0, 8);
   if (!todos.length && !events.length) {
-    return 'کار بازی در [برنامه‌ریزی](/planning) و رویداد نزدیکی در [تقویم](/calendar) نداری. اگر بخواهی، برایت می‌چینم: بنویس «برای فردا برنامه بده».';
+    const wantsPlan = /(?:^| )برنامه/.test(question.folded) && subjectsToRevise(facts).length > 0;
+    return paragraphs(
+      'کار بازی در [برنامه‌ریزی](/planning) و رویداد نزدیکی در [تقویم](/calendar) نداری.',
+      wantsPlan
+        ? examPlan({ ...question, planDay: question.planDay ?? 0 }, facts)
+        : 'اگر بخواهی، برایت می‌چینم: بنویس «برای فردا برنامه بده».',
+    );
   }
   return paragraphs(
     range && isFree && `برای ${nameOf(range, today)} چیزی ننوشته‌ای. بقیه این‌هاست:`,
