@@ -13,9 +13,9 @@ import {
   type Learned,
   toFile,
 } from '../../server/tavik/built-in/classifier';
-import { feelingWords, findFeatures, hashed, wordsOf } from '../../server/tavik/built-in/message-features';
+import { feelingWords, findFeatures, hashed } from '../../server/tavik/built-in/message-features';
 import { isInDanger, isSad, mayBeInDanger, readerOf } from '../../server/tavik/built-in/message-kind';
-import { questionWords, wordsAfter } from '../../server/tavik/built-in/labels';
+import { knownAfter, questionWords } from '../../server/tavik/built-in/labels';
 import {
   type Example,
   filesIn,
@@ -140,9 +140,9 @@ function fit(examples: Read[], places: Places, count: number, decay: number): Fl
   return average;
 }
 
-function featuresOf(words: readonly string[]): Set<number> {
+function featuresOf({ words, known = [] }: Given): Set<number> {
   const features = new Set<number>();
-  findFeatures(words, feature => features.add(feature));
+  findFeatures(words, known, feature => features.add(feature));
   return features;
 }
 
@@ -151,6 +151,7 @@ const placesOf = (features: Iterable<number>): Places =>
 
 interface Given {
   words: readonly string[];
+  known?: readonly string[];
   label: string;
 }
 
@@ -188,10 +189,10 @@ function learn(given: readonly Given[], { step, slots, least, most, decay }: Les
   for (const { label } of given) sizes.set(label, (sizes.get(label) ?? 0) + 1);
   const labels = [...sizes.keys()];
   const places = new Map(labels.map((label, place) => [label, place]));
-  const examples = given.map(({ words, label }) => ({
-    features: featuresOf(words),
-    label: places.get(label)!,
-    weight: Math.min(1, most / sizes.get(label)!),
+  const examples = given.map(each => ({
+    features: featuresOf(each),
+    label: places.get(each.label)!,
+    weight: Math.min(1, most / sizes.get(each.label)!),
   }));
   const count = labels.length;
   const chosen = placesOf(tellingFeatures(examples, count, { slots, least }));
@@ -290,18 +291,18 @@ function learnFollowUps(): Learned {
   const short = new Set(leaning.map(({ text }) => text));
   // Those that the coach hasn't learned from tell how surely it understands new ones.
   const heldBack = heldBackQuestions.flatMap(({ examples }) => examples);
-  const whole = [...questions.filter((_, at) => at % 2 === 0), ...heldBack, ...heldBack, ...heldBack]
+  const whole = [...questions.filter((_, at) => at % 4 === 0), ...heldBack, ...heldBack, ...heldBack]
     .filter(({ text }) => !short.has(text))
     .map(({ text, label }) => {
       const before = random() < 0.5 ? label : questions[Math.floor(random() * questions.length)]!.label;
       return { text, before, label: 'whole' };
     });
   return learn(
-    [...leaning, ...whole].map(({ text, before, label }) => ({
-      words: wordsAfter(before, wordsOf(text), classify(questionWords(text))),
-      label,
-    })),
-    { step: 1 / 2, slots: 20_000, least: 2, most: 4000, decay: 0.0003 },
+    [...leaning, ...whole].map(({ text, before, label }) => {
+      const words = questionWords(text);
+      return { words, known: knownAfter(before, words, classify(words)), label };
+    }),
+    { step: 1 / 2, slots: 20_000, least: 2, most: 1500, decay: 0.0003 },
   );
 }
 

@@ -7,8 +7,8 @@ export interface Guess {
   /** How likely it is. */
   share: number;
 }
-/** What a text may be, the likeliest first. */
-export type Classifier = (words: readonly string[]) => Guess[];
+/** What a text may be, the likeliest first; by its words, and by what else is known of it. */
+export type Classifier = (words: readonly string[], known?: readonly string[]) => Guess[];
 
 /** What was learned from examples. */
 export interface Learned {
@@ -30,21 +30,21 @@ export function classifierOf({ labels, step, weights }: Learned): Classifier {
   const metIn = new Uint32Array(slots);
   let reading = 0;
 
-  return words => {
+  return (words, known = []) => {
     reading++;
-    let known = 0;
+    let met = 0;
     const sums = new Float64Array(labels.length);
     const add = (slot: number) => {
       for (let at = 0, from = slot * row + 1; at < sums.length; at++) sums[at]! += weights[from + at]!;
     };
-    findFeatures(words, feature => {
+    findFeatures(words, known, feature => {
       const slot = feature % slots;
       if (weights[slot * row] !== checkOf(feature) || metIn[slot] === reading) return;
       metIn[slot] = reading;
-      known++;
+      met++;
       add(slot);
     });
-    const scale = 1 / Math.sqrt(known || 1);
+    const scale = 1 / Math.sqrt(met || 1);
     for (let at = 0; at < sums.length; at++) sums[at]! *= scale;
     add(slots);
     const odds = sums.map(sum => Math.exp(sum * step));

@@ -3,7 +3,7 @@ import type { StudyFacts } from '../study-facts';
 import { classifierFrom, type Guess } from './classifier';
 import { namesExam } from './exam-plan';
 import { asksForUnit, closestFormulas } from './formulas';
-import { kindOf, ofKind, shareOf, wantedOf, wordsAfter } from './labels';
+import { kindOf, knownAfter, ofKind, shareOf, wantedOf } from './labels';
 import { methods } from './methods';
 import type { Wanted } from './own-answers';
 import { findSubjects, type Question } from './question';
@@ -120,10 +120,8 @@ export function another(question: Question): Question {
  */
 const classify = classifierFrom('./follow-ups.weights');
 
-const meaningsOf = (earlier: Question, { folded, guesses }: Question) =>
-  classify(wordsAfter(earlier.label, folded.split(' '), guesses)).filter(({ label }) =>
-    isNew(label, earlier),
-  );
+const meaningsOf = (earlier: Question, { words, guesses }: Question) =>
+  classify(words, knownAfter(earlier.label, words, guesses)).filter(({ label }) => isNew(label, earlier));
 
 /** What may be said to whoever seems to ask on about an answer, and would hear that again. */
 export function askedOn(earlier: Question, question: Question): string[] {

@@ -1,5 +1,6 @@
 import type { Guess } from './classifier';
 import { wordsOf } from './message-features';
+import { sortOf } from './second-words/by-sort';
 
 /** A label is a kind of question and mostly what is wanted of it: "plan", "past-study best-day", "advice sleep". */
 export const kindOf = (label: string) => label.split(' ')[0]!;
@@ -13,13 +14,19 @@ export const shareOf = (guesses: readonly Guess[]) => guesses.reduce((sum, { sha
 export const questionWords = (text: string) => [...wordsOf(text), ...(/[?؟]/.test(text) ? ['؟'] : [])];
 
 /**
- * What the question before was about stands before the words, and what these mean by themselves, and how surely, all
- * marked as none of them.
+ * What is known of a message besides its words: what the question before was about and what the message means by itself,
+ * each also with every word. Of a tip with few examples its sort says more.
  */
-export const wordsAfter = (before: string, words: readonly string[], [alone]: readonly Guess[]) => [
-  ...before.split(' ').map(part => `<${part}>`),
-  `=${Math.round(5 * alone!.share)}`,
-  ...(alone!.label === before ? ['=same'] : []),
-  ...alone!.label.split(' ').map(part => `=${part}`),
-  ...words,
-];
+export function knownAfter(before: string, words: readonly string[], guesses: readonly Guess[]): string[] {
+  const [alone] = guesses as [Guess];
+  const sort = sortOf.get(wantedOf(before) ?? before);
+  const earlier = [before, kindOf(before), `${sort}`].map(part => `<${part}>`);
+  const meanings = guesses.slice(0, 2).flatMap(({ label }) => [`=${label}`, `=${kindOf(label)}`]);
+  const beginnings = words.map(word => word.slice(0, 4));
+  const both = (some: string[], others: string[]) => some.flatMap(one => others.map(other => one + other));
+  return [
+    ...[...earlier, ...meanings, `${alone.label === before}`, `${Math.round(5 * alone.share)}`],
+    ...both(earlier, [...beginnings, ...meanings]),
+    ...both([`=${kindOf(alone.label)}`], beginnings),
+  ];
+}

@@ -51,9 +51,9 @@ export const feelingWords = (message: string) => [
 
 /**
  * By what messages are told apart, as numbers: groups of letters, words, and pairs of near words. Only consonants are
- * the same in both alphabets, and in most misspellings.
+ * the same in both alphabets, and in most misspellings. What else is known counts as it stands.
  */
-export function findFeatures(words: readonly string[], found: Found): void {
+export function findFeatures(words: readonly string[], known: readonly string[], found: Found): void {
   const sounds = words.map(consonants);
   letterGroups(found, ` ${words.join(' ')} `, 5, 1);
   letterGroups(found, ` ${sounds.join(' ')} `, 4, 2);
@@ -61,4 +61,6 @@ export function findFeatures(words: readonly string[], found: Found): void {
   pairs(found, sounds, 2, 4);
   const beginnings = words.map(word => word.slice(0, 4));
   pairs(found, beginnings, 8, 5);
+  // Twice, or the many groups of letters would outweigh it.
+  for (const each of known) for (const kind of [6, 7]) found(hashed(each, kind));
 }

@@ -20,7 +20,7 @@ function partsOf(words: string[]): string[][] {
 export const readerOf =
   (classify: Classifier) =>
   (message: string): Feelings => {
-    const parts = partsOf(feelingWords(message)).map(classify);
+    const parts = partsOf(feelingWords(message)).map(part => classify(part));
     const most = (kind: string) =>
       Math.max(...parts.map(guesses => guesses.find(({ label }) => label === kind)!.share));
     return { danger: most('calls'), sorrow: most('sorrow') };

@@ -19,6 +19,8 @@ import { fold, nameIn } from './spoken-text';
 
 export interface Question {
   folded: string;
+  /** With its question mark. */
+  words: readonly string[];
   /** Without the subjects that it names. */
   rest: string;
   /** What is wanted. */
@@ -157,7 +159,8 @@ const countsTests = /(?=.*(?:سوال|تست|از \d)).*\d (?:تا )?(?:درست
 export function readQuestion(text: string, facts: StudyFacts): Question {
   const { subjects: studied, today } = facts;
   const typed = fold(text);
-  const folded = fold(fromLatinLetters(text.toLowerCase()));
+  const written = fromLatinLetters(text.toLowerCase());
+  const folded = fold(written);
   const own = [...studied.map(({ subjectName }) => subjectName), ...subjectsAtSchool(facts)];
   // Here a name means the subject, whatever else it may mean.
   const named = left.exec(typed)?.[1];
@@ -169,6 +172,7 @@ export function readQuestion(text: string, facts: StudyFacts): Question {
   const subjects = leftSubject ? [leftSubject] : asTyped!.length ? asTyped! : corrected!;
   return {
     folded,
+    words: questionWords(written),
     rest: withoutSubjects(folded, own),
     label: guesses[0]!.label,
     guesses,

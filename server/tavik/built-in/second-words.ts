@@ -140,7 +140,7 @@ export const secondWords = (before: string, asked: string, subject: string | nul
   [
     after[before],
     after[wantedOf(before) ?? ''],
-    rowOfSort.get(wantedOf(before) ?? kindOf(before)),
+    rowOfSort(wantedOf(before) ?? kindOf(before)),
     after[kindOf(before)],
     words,
   ].flatMap(row => [row?.[asked as keyof Row] ?? []].flat().map(text => text.replace('…', subject ?? 'آن')));

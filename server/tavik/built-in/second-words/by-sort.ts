@@ -240,7 +240,9 @@ const sorts: [Row, Tip[][]][] = [
   ],
 ];
 
-/** What fits all tips of its sort; a tip's own row comes before it. */
-export const rowOfSort = new Map(
-  sorts.flatMap(([row, tips]) => tips.flat().map((tip): [string, Row] => [tip, row])),
+/** By its place above. Where that changes, `follow-ups` are learned anew. */
+export const sortOf = new Map(
+  sorts.flatMap(([, tips], sort) => tips.flat().map((tip): [string, number] => [tip, sort])),
 );
+/** What fits all tips of its sort; a tip's own row comes before it. */
+export const rowOfSort = (tip: string): Row | undefined => sorts[sortOf.get(tip) ?? -1]?.[0];
