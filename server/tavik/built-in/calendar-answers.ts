@@ -2,7 +2,8 @@
 import type { DayRange } from '#contract/rules/tehran-day';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { ComingEvent, StudyFacts } from '../study-facts';
-import { examPlan, findExams, isEntranceExam, subjectsToRevise } from './exam-plan';
+import { examPlan, findExams, isEntranceExam } from './exam-plan';
+import { subjectsToRevise } from './usual-study';
 import type { Question } from './question';
 import { daysUntilDate, minutesNamed } from './question-day';
 import { LAST_YEAR } from './school-subjects';

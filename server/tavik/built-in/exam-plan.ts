@@ -1,6 +1,6 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { type ComingEvent, FACT_DAYS, type StudyFacts } from '../study-facts';
-import { neglectedSubjects, share } from './compared-subjects';
+import { neglectedSubjects } from './compared-subjects';
 import { findSubjects, isSubject, type Question } from './question';
 import {
   chaptersIn,
@@ -11,9 +11,10 @@ import {
   planTable,
   timeText,
 } from './plan-days';
-import { subjectsAtSchool, subjectsOfEntranceExam } from './school-subjects';
+import { subjectsOfEntranceExam } from './school-subjects';
 import { daysOfExams } from './question-day';
 import { fold, holds, nameIn } from './spoken-text';
+import { mistakenTopics, recorded, subjectsToRevise, usualMinutes, verdict } from './usual-study';
 import {
   dayPlus,
   daysBetween,
@@ -22,7 +23,6 @@ import {
   isInText,
   numbered,
   paragraphs,
-  percentText,
   quote,
   table,
   untilText,
@@ -35,48 +35,6 @@ const MAX_SUBJECTS = 8;
 /** In minutes: a shorter day is for one subject, and a long one for several. */
 const ENOUGH_FOR_TWO = 90;
 const FOR_EACH = 120;
-
-/** The usual minutes of a day with study, in steps of five; null where there is too little to tell. */
-export function usualMinutes({ days }: StudyFacts): number | null {
-  if (days.length < 3) return null;
-  const sum = days.reduce((total, { minutes }) => total + minutes, 0);
-  return Math.max(15, 5 * Math.round(sum / days.length / 5));
-}
-
-export function usualText(facts: StudyFacts): string {
-  const usual = usualMinutes(facts);
-  const goal = `هدفت ${formatMinutesText(facts.dailyGoalMinutes)} است.`;
-  return usual === null
-    ? goal
-    : `روزهایی که درس می‌خوانی معمولاً **${formatMinutesText(usual)}** می‌خوانی و ${goal}`;
-}
-
-/** Whether it is enough, by the student's own goal. */
-export function verdict(facts: StudyFacts): string | null {
-  const usual = usualMinutes(facts);
-  const said = (usual ?? 0) < facts.dailyGoalMinutes ? 'هنوز از هدفت عقبی' : 'خوب پیش می‌روی';
-  return usual === null ? null : `${said}: ${usualText(facts)}`;
-}
-
-/** Who has recorded fewer has others, too. */
-const USUAL_SUBJECTS = 3;
-/** Weak and neglected subjects come first, then those of school where few were studied. */
-export function subjectsToRevise(facts: StudyFacts): string[] {
-  const score = ({ tests, correctTests }: StudyFacts['subjects'][number]) =>
-    tests >= 5 ? correctTests / tests : 0.7;
-  const studied = facts.subjects
-    .filter(({ subjectName }) => isSubject(subjectName))
-    .sort((one, other) => score(one) - score(other) || (one.lastDay < other.lastDay ? -1 : 1))
-    .map(({ subjectName }) => subjectName);
-  const others = studied.length < USUAL_SUBJECTS ? subjectsAtSchool(facts) : [];
-  return [...studied, ...others.filter(name => !studied.some(own => nameIn(name)(fold(own))))];
-}
-
-/** The last three, as text: a topic that was written down again and again stands there once. */
-export function mistakenTopics({ mistakes }: StudyFacts, subjects: string[]): string {
-  const own = mistakes.filter(({ subject }) => subjects.some(name => subject.includes(name)));
-  return [...new Set(own.map(({ topic }) => quote(topic)))].slice(0, 3).join('، ');
-}
 
 export const isEntranceExam = holds('کنکور');
 export const namesExam = holds('امتحان', 'آزمون', 'کوییز', 'کنکور');
@@ -117,14 +75,6 @@ export function findExams({ folded, subject }: Question, facts: StudyFacts): Com
   if (best) return fits.filter(({ fit }) => fit === best).map(({ exam }) => exam);
   if (kindOfExam.test(folded)) return [];
   return subject ? exams.filter(exam => subjectsOfExam(exam, facts).includes(subject)) : exams;
-}
-
-/** What is recorded of a subject. */
-export function recorded(name: string, { subjects }: StudyFacts): string | false {
-  const found = subjects.find(({ subjectName }) => subjectName === name);
-  if (!found?.minutes) return false;
-  const tests = found.tests > 0 && `، و ${percentText(share(found))} از ${fa(found.tests)} تستت درست بوده`;
-  return `در ${fa(FACT_DAYS)} روز گذشته **${formatMinutesText(found.minutes)}** ${name} خوانده‌ای${tests || ''}.`;
 }
 
 /** Which exam is prepared least, by what is recorded for the subjects of each. */

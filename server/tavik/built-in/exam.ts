@@ -5,7 +5,7 @@ import type { ExamWish } from '../coach-writer';
 import { type AskedBefore, type Exam, longestAgoFirst, shuffled, withChoices } from '../exam-question';
 import type { StudyFacts } from '../study-facts';
 import { ownQuestions } from './card-questions';
-import { subjectsToRevise } from './exam-plan';
+import { subjectsToRevise } from './usual-study';
 import { noQuestions } from './exam-offers';
 import { forYear, sourcesAbout, subjectOf } from './exam-subjects';
 import { draftFrom } from './questions/question-source';

@@ -4,17 +4,8 @@ import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { dueCards } from './card-answers';
 import { ENOUGH_TESTS, isWeak, named, neglectedSubjects, share, testedSubjects } from './compared-subjects';
-import {
-  examPlan,
-  findExams,
-  isNear,
-  lessonOn,
-  minutesADay,
-  mistakenTopics,
-  recorded,
-  subjectsOfExam,
-  subjectsToRevise,
-} from './exam-plan';
+import { examPlan, findExams, isNear, lessonOn, minutesADay, subjectsOfExam } from './exam-plan';
+import { mistakenTopics, recorded, subjectsToRevise } from './usual-study';
 import { kindOf } from './labels';
 import { timeText } from './plan-days';
 import type { Question } from './question';

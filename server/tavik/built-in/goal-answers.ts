@@ -1,7 +1,7 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { goalLine } from './fact-answers';
-import { usualMinutes, usualText, verdict } from './exam-plan';
+import { usualMinutes, usualText, verdict } from './usual-study';
 import { howMuch } from './habits';
 import type { Question } from './question';
 import { minutesMore, minutesNamed } from './question-day';

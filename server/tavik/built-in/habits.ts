@@ -1,7 +1,8 @@
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import type { StudyFacts } from '../study-facts';
 import { tests } from './fact-answers';
-import { isEntranceExam, timeForSubject, usualMinutes, usualText, verdict } from './exam-plan';
+import { isEntranceExam, timeForSubject } from './exam-plan';
+import { usualMinutes, usualText, verdict } from './usual-study';
 import type { Question } from './question';
 import { minutesNamed } from './question-day';
 import { holds } from './spoken-text';

@@ -2,7 +2,7 @@ import { NO_SUBJECT } from '#contract/rules/activity';
 import { formatMinutesText } from '#contract/rules/minutes-text';
 import { FACT_DAYS, type StudyFacts } from '../study-facts';
 import { ENOUGH_TESTS } from './compared-subjects';
-import { usualText } from './exam-plan';
+import { usualText } from './usual-study';
 import { ALL_TIME, daysBefore, findSpans, isRunning, lastDays, opposite, sameDays, type Span } from './spans';
 import { shortly } from './study-amounts';
 import {
