@@ -200,7 +200,7 @@ export function continued(earlier: Question, question: Question, today: string):
     .filter(({ label }) => isNew(label, earlier))
     .sort((one, other) => other.share - one.share);
   return {
-    ...meaning(question, isText && text ? text.label : meant),
+    ...meaning(question, isText && text && !(wantedOf(meant) && share > 0.5) ? text.label : meant),
     ...whole,
     without: isDone ? earlier.subjects : undefined,
     inDays,
