@@ -10,11 +10,10 @@ import { notUnderstood } from './limits';
 import { type Answer, isLikely, likelihoodOf, readQuestion, type Question } from './question';
 import { onlyDateIn } from './question-day';
 import { reportWords } from './report-words';
-import { secondWords } from './second-words';
 import { fold } from './spoken-text';
 import { subjectProgress } from './subject-answers';
 import { ask, isOwn, topicFor } from './topics';
-import { fa, paragraphs, quote } from './words';
+import { fa, paragraphs } from './words';
 
 /** Enough to answer a part of a message by itself. */
 const SURE = 0.5;
@@ -61,13 +60,6 @@ function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Qu
   return earlier;
 }
 
-const asks = /[؟?]|(?:^| )(?:چی|چه|چن|کدو|کدام|کی|کجا|چرا|چطو|چجو|چقد)/;
-/** To whom nothing else can be said. */
-const noMore = (text: string, subject: string | null) =>
-  subject
-    ? `برای ${subject} هم همین‌طور است. اگر جای خاصی از آن سخت است، بگو کدام مبحث.`
-    : `درباره‌ی ${text.length < 60 ? quote(text) : 'این'} جواب دقیق‌تری ندارم. از معلم یا مشاور مدرسه‌ات بپرس، یا بگو کدام بخشش برایت مهم‌تر است.`;
-
 /** A message may ask several. */
 const questionsIn = (text: string) =>
   (text.match(/[^؟?\n]+[؟?]*/g) ?? []).filter(each => fold(each).includes(' ')).slice(0, 3);
@@ -102,16 +94,8 @@ export const builtInWriter: CoachWriter = {
     const saysNothing = (said: string) => said === noAdvice || (!isAskedAgain && wasSaid(said));
     const others = async (before: Question) => {
       const next = (await answerTo(asked.map(another), facts)).reply;
-      const own = likelihoodOf(whole) >= SURE ? [(await answerTo([whole], facts)).reply] : [];
       const more = [...(asked[0]!.secondWords ?? []), ...askedOn(before, whole)];
-      const isFigure = isOwn(before.label);
-      const said = givesTip(before.label)
-        ? [
-            ...more,
-            ...own,
-            ...(asks.test(text) ? [noMore(text, whole.subject)] : secondWords(before.label, 'tells', null)),
-          ]
-        : [next, ...(isFigure ? [] : more)];
+      const said = givesTip(before.label) ? more : [next, ...(isOwn(before.label) ? [] : more)];
       return said.find(each => !saysNothing(each)) ?? reply;
     };
     const mayRepeat = asked[0]!.isTimeOnly || asked[0]!.label === 'formula';
