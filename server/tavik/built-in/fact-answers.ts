@@ -203,13 +203,16 @@ export function totals(_: Question, facts: StudyFacts): string {
 }
 
 export const itHappens = 'طبیعی است و برای همه پیش می‌آید.';
-export function encouragement(_: Question, facts: StudyFacts): string {
+const wantsMotivation = holds('انگیز');
+export function encouragement({ folded }: Question, facts: StudyFacts): string {
   const { days, streak: inARow, weekMinutes } = facts;
   return paragraphs(
     itHappens,
     days.length > 0 &&
       `${PERIOD} ${fa(days.length)} روز درس خوانده‌ای${weekMinutes ? `، این هفته ${formatMinutesText(weekMinutes)}` : ''}${inARow > 1 ? ` و ${fa(inARow)} روز پشت سر هم` : ''}. این را خودت ساخته‌ای.`,
-    '**توصیه‌ی کلی:** اگر خسته‌ای، اول کمی استراحت کن: غذا بخور، راه برو یا بخواب. بعد فقط ده دقیقه با ساده‌ترین کار امروز شروع کن؛ اگر باز هم نخواستی، برای امروز بس است. اگر این حال چند هفته ماند، با کسی که به او اعتماد داری حرف بزن.',
+    wantsMotivation(folded)
+      ? '**توصیه‌ی کلی:** انگیزه بیشتر وقت‌ها بعد از شروع می‌آید، نه پیش از آن. بنویس برای چه درس می‌خوانی و بگذارش جلوی چشمت، بعد فقط ده دقیقه با ساده‌ترین کار امروز شروع کن. هر شب یک چیز را که یاد گرفته‌ای یادداشت کن تا پیشرفتت را ببینی.'
+      : '**توصیه‌ی کلی:** اگر خسته‌ای، اول کمی استراحت کن: غذا بخور، راه برو یا بخواب. بعد فقط ده دقیقه با ساده‌ترین کار امروز شروع کن؛ اگر باز هم نخواستی، برای امروز بس است. اگر این حال چند هفته ماند، با کسی که به او اعتماد داری حرف بزن.',
   );
 }
 

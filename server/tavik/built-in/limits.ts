@@ -78,12 +78,12 @@ export function careFor(message: string): string {
   return said ? paragraphs(said, namesExam(folded) && examBesides) : care;
 }
 
-/** What the answer begins with already isn't said twice. */
+const comforting = [itHappens, itIsSad, ...cares.map(([, said]) => said), ...Object.values(comfort)];
+/** Nothing where the answer begins with a caring word itself. */
 export function careBefore(reply: string, message: string): string | false {
   const word = careFor(message);
-  const comforting = [itHappens, itIsSad, ...Object.values(comfort)];
-  const said = [care, ...cares.map(([, each]) => each), ...(word === care ? comforting : [])];
-  return !said.some(each => reply.startsWith(each)) && word;
+  const known = word === care ? [care, ...comforting] : [word];
+  return !known.some(each => reply.startsWith(each)) && word;
 }
 
 export function sorrow({ folded }: Question): string {

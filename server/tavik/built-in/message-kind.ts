@@ -31,4 +31,4 @@ export const feelingsIn = readerOf(classifierFrom('./message-kind.weights'));
 export const isInDanger = ({ danger }: Feelings) => danger >= 0.6;
 export const mayBeInDanger = ({ danger }: Feelings) => danger >= 0.16;
 export const isSad = ({ danger, sorrow }: Feelings) => sorrow + danger / 2 >= 0.15;
-export const isSurelyOther = ({ danger, sorrow }: Feelings) => danger + sorrow < 0.05;
+export const isSurelyOther = ({ danger, sorrow }: Feelings) => danger + sorrow < 0.035;

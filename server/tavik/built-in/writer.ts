@@ -83,7 +83,7 @@ export const builtInWriter: CoachWriter = {
       parts.every(part => likelihoodOf(part) >= SURE) &&
       new Set(parts.map(({ label }) => kindOf(label))).size === parts.length;
     const asked = isSeveral
-      ? parts.slice(0, 2)
+      ? parts.filter(({ label }) => label !== 'greeting hello').slice(0, 2)
       : [(earlier && continued(earlier, whole, facts.today)) ?? whole];
     const { reply, followUps } = await answerTo(asked, facts);
     // Nobody is helped by hearing the same again, but for those who ask the same.
