@@ -286,15 +286,10 @@ export function lessonOn(question: Question, facts: StudyFacts): string | null {
 /** Whether there is enough time: with a plan for whoever names the subject. */
 export function examReady(question: Question, facts: StudyFacts): string {
   if (question.subject) return examPlan(question, facts);
-  const [exam] = findExams(question, facts);
-  const usual = usualMinutes(facts);
-  const days = exam ? daysBetween(facts.today, exam.day) : 0;
-  const [first] = subjectsOf(question, exam, facts);
+  const [first] = subjectsOf(question, findExams(question, facts)[0], facts);
   return paragraphs(
     'قولش را نمی‌توانم بدهم، چون نمی‌دانم چقدر از درس‌ها مانده.',
-    exam && days && usual
-      ? `تا ${quote(exam.title)} ${fa(days)} روز مانده؛ با روزی ${formatMinutesText(usual)}، همان‌قدر که معمولاً می‌خوانی، می‌شود **${formatMinutesText(days * usual)}**.`
-      : verdict(facts),
+    verdict(facts),
     first && `از ${first} شروع کن. اگر برنامه می‌خواهی، بنویس «برنامه بده».`,
   );
 }
@@ -316,7 +311,7 @@ const examToday = 'امروز درس تازه شروع نکن: خلاصه‌ها
 function lastDay({ folded, minutes: named, before }: Question, minutes: number): string {
   const { length: count } = chaptersIn(folded);
   const isShort = count === 1 || count === 2;
-  const each = `به هر کدام **${timeText(minutes / count)}** بده، از سنگین‌ترین شروع کن`;
+  const each = `به هر کدام **${timeText(minutes / Math.max(1, count))}** بده، از سنگین‌ترین شروع کن`;
   if (before && count) {
     return `${isShort ? 'برای همین بخش یک روز بس است' : 'می‌شود'}: ${count > 1 ? `${each} و ` : ''}اول خلاصه و مثال‌ها را ببین، بعد چند سؤال با زمان حل کن.`;
   }

@@ -108,7 +108,7 @@ export function rightGoal(question: Question, facts: StudyFacts): string | Promi
   return `روزی ${formatMinutesText(goal)} ${fit}. ${usualText(facts)}`;
 }
 
-/** "چقد دیگه بخونم که امروز بشه دو ساعت", "روزی یه ساعت تا امتحان ریاضی چند ساعت میشه" */
+/** "چقد دیگه بخونم که امروز بشه دو ساعت" */
 export async function target(question: Question, facts: StudyFacts): Promise<string> {
   const { folded, spans } = question;
   const { today, history } = facts;
