@@ -5,8 +5,10 @@ import * as calendar from './calendar-answers';
 import * as cards from './card-answers';
 import { comparedExams, examReady, lessonOn } from './exam-plan';
 import * as goals from './goal-answers';
+import { howMuch } from './habits';
 import { wantedOf } from './labels';
 import type { Answer, Question } from './question';
+import { minutesNamed } from './question-day';
 import * as study from './history-answers';
 import { extremePeriod, extremeSubject } from './study-extremes';
 import { catchUp, forecast, progress, subjectsProgress } from './study-progress';
@@ -126,7 +128,9 @@ export type Wanted = keyof typeof answers;
 export const ownAnswer: Answer = (question, facts) => {
   const wanted = wantedOf(question.label) as Wanted;
   if (!(wanted in ofStudy) || own.hasStudied(facts)) return answers[wanted](question, facts);
-  return question.isAskedOn ? nothingOf(question) : own.noStudyYet;
+  if (!question.isAskedOn) return own.noStudyYet;
+  // "زیاد نیست؟ من الان ۱ ساعتم به زور میخونم"
+  return minutesNamed(question.folded) ? howMuch(question, facts) : nothingOf(question);
 };
 
 /** For whoever has heard that there is no study yet. */
