@@ -76,14 +76,12 @@ const sameKind: Partial<Record<string, Continue>> = {
 const aDay = holds('روزی', 'در روز');
 /** A text that is less likely than that, compared with all of its kind, is none that is meant. */
 const LIKELY = 0.2;
-/** For whom the best answer was of no use. */
-const POSSIBLE = 0.015;
 
 /** The likeliest label of a kind, or the next one after it; only the kind where none is likely enough. */
 function likeliest(kind: QuestionKind, guesses: readonly Guess[], after = ''): string {
   const own = ofKind(kind, guesses);
   const found = own[own.findIndex(({ label }) => label === after) + 1];
-  return found && found.share >= (after ? POSSIBLE : LIKELY) * shareOf(own) ? found.label : kind;
+  return found && found.share >= LIKELY * shareOf(own) ? found.label : kind;
 }
 
 /** They say more to whoever names a part of the subject, or the numbers. */
