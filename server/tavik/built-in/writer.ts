@@ -92,15 +92,15 @@ export const builtInWriter: CoachWriter = {
     const wasSaid = (said: string) =>
       answers.some(answer => said.split('\n\n').every(part => answer.includes(part)));
     const saysNothing = (said: string) => said === noAdvice || (!isAskedAgain && wasSaid(said));
-    const others = async (before: Question) => {
+    const others = async () => {
       const next = (await answerTo(asked.map(another), facts)).reply;
-      const more = [...(asked[0]!.secondWords ?? []), ...askedOn(before, whole)];
-      const said = givesTip(before.label) ? more : [next, ...(isOwn(before.label) ? [] : more)];
+      const more = [...(asked[0]!.secondWords ?? []), ...askedOn(asked[0]!, whole)];
+      const said = givesTip(asked[0]!.label) ? more : [next, ...(isOwn(asked[0]!.label) ? [] : more)];
       return said.find(each => !saysNothing(each)) ?? reply;
     };
     const mayRepeat = asked[0]!.isTimeOnly || asked[0]!.label === 'formula';
     const isKnown = asked[0]!.secondWords?.length === 0 || (!mayRepeat && saysNothing(reply));
-    const chosen = earlier && isKnown ? await others(earlier) : reply;
+    const chosen = earlier && isKnown ? await others() : reply;
     const fresh = chosen.split('\n\n').filter(part => !wasSaid(part));
     return {
       // A tip stands alone once the method below it is known.
