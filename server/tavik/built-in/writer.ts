@@ -92,19 +92,19 @@ export const builtInWriter: CoachWriter = {
     const wasSaid = (said: string) =>
       answers.some(answer => said.split('\n\n').every(part => answer.includes(part)));
     const saysNothing = (said: string) => said === noAdvice || (!isAskedAgain && wasSaid(said));
+    const [first] = asked as [Question];
     const others = async () => {
       const next = (await answerTo(asked.map(another), facts)).reply;
-      const more = [...(asked[0]!.secondWords ?? []), ...askedOn(asked[0]!, whole)];
-      const said = givesTip(asked[0]!.label) ? more : [next, ...(isOwn(asked[0]!.label) ? [] : more)];
+      const more = [...(first.secondWords ?? []), ...askedOn(first, whole)];
+      const said = givesTip(first.label) ? more : [next, ...(isOwn(first.label) ? [] : more)];
       return said.find(each => !saysNothing(each)) ?? reply;
     };
-    const mayRepeat = asked[0]!.isTimeOnly || asked[0]!.label === 'formula';
-    const isKnown = asked[0]!.secondWords?.length === 0 || (!mayRepeat && saysNothing(reply));
-    const chosen = earlier && isKnown ? await others() : reply;
+    const mayRepeat = !earlier || first.isTimeOnly || first.label === 'formula';
+    const chosen = !mayRepeat && saysNothing(reply) ? await others() : reply;
     const fresh = chosen.split('\n\n').filter(part => !wasSaid(part));
     return {
       // A tip stands alone once the method below it is known.
-      reply: (kindOf(asked[0]!.label) === 'advice' && paragraphs(...fresh)) || chosen,
+      reply: (kindOf(first.label) === 'advice' && paragraphs(...fresh)) || chosen,
       followUps: followUps.filter(each => fold(each) !== whole.folded),
     };
   },
