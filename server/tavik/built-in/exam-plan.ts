@@ -306,7 +306,7 @@ const otherDate = (exam: ComingEvent | undefined) =>
 const whatToChange =
   'بگو چه چیزش را عوض کنم: سبک‌تر یا سنگین‌تر باشد، روزی چند ساعت وقت داری، کدام درس هم باشد، یا چه روزهایی نمی‌توانی.';
 const leastOfAll =
-  'پس همه‌اش را نخوان: سه مبحثی را انتخاب کن که معلمت بیشتر رویشان تأکید کرده، و از هر کدام خلاصه و یک مثال حل‌شده را ببین. بقیه اگر وقت ماند.';
+  'پس همه‌اش را نخوان: سه مبحثی را انتخاب کن که معلمت بیشتر رویشان تأکید کرده، و از هر کدام خلاصه و یک مثال کتاب را ببین. بقیه اگر وقت ماند.';
 const examToday = 'امروز درس تازه شروع نکن: خلاصه‌ها و اشتباه‌های قبلی‌ات را مرور کن و زود بخواب.';
 function lastDay({ folded, minutes: named, before }: Question, minutes: number): string {
   const { length: count } = chaptersIn(folded);
@@ -323,7 +323,7 @@ function lastDay({ folded, minutes: named, before }: Question, minutes: number):
     count > 2 && `${each}.`,
     numbered([
       '**۱۰ دقیقه:** مبحث‌ها را بنویس و پرتکرارترین‌ها را علامت بزن.',
-      `**${formatMinutesText(Math.max(30, 5 * Math.round(minutes / 10)))}:** خلاصه و مثال‌های حل‌شده‌ی همان‌ها را مرور کن.`,
+      `**${formatMinutesText(Math.max(30, 5 * Math.round(minutes / 10)))}:** خلاصه و مثال‌های کتاب را از همان‌ها بخوان.`,
       `**${formatMinutesText(Math.max(20, 5 * Math.round(minutes / 15)))}:** یک نمونه‌سؤال را با زمان حل کن و اشتباه‌هایت را ببین.`,
       'شب زود بخواب؛ بی‌خوابی بیشتر از یک مبحثِ نخوانده نمره کم می‌کند.',
     ]),

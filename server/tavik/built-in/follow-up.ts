@@ -139,9 +139,13 @@ export function continued(earlier: Question, question: Question, today: string):
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   // "فقط ۳ ساعت وقت دارم چیکار کنم", "۳ درس اولشه"
   const isPlan = kind === 'plan' || kind === 'what-now';
-  if (isPlan && !subjects.length && (question.minutes ?? namesChapters(folded))) {
+  // "خیلی سنگینه", "جمعه ها میریم بیرون"
+  const isChanged = question.pace !== 1 || question.busy.length > 0 || namesChapters(folded);
+  if (isPlan && !subjects.length && (question.minutes ?? (kind === 'plan' && isChanged))) {
     return planContinued(earlier, question);
   }
+  // "ساعت ۳ میرسم خونه"
+  if (!isPlan && question.timeOfDay?.startsWith('بعد از')) return meaning(question, 'advice after-school');
   const formula = isFormula(kind) && formulaAfter(earlier.folded, folded);
   if (formula) return meaning({ ...earlier, suggestion: undefined, folded: formula }, 'formula');
   // "منطق تاریخ عربی و ریاضی" after exams, "واسه فردا عربی و ریاضی" after homework

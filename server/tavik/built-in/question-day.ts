@@ -17,6 +17,7 @@ const monthly = /(?:^| )برنامه(?: .{0,30})? (?:این ماه|ماهانه|
 /** How many days a plan is wished for; null where the question says none. */
 export function daysPlanned(folded: string): number | null {
   if (ahead.test(folded)) return null;
+  if (/(?:^| )(?:یه|یک) ?شبه(?: |$)/.test(folded)) return 1;
   if (weekly.test(folded)) return 7;
   if (monthly.test(folded)) return 30;
   const [count, unit] = planned.exec(folded)?.slice(1).filter(Boolean) ?? [];
