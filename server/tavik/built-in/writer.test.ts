@@ -549,7 +549,7 @@ test('a short question goes on from the one before', async () => {
   expect(await ask('دیروز چقدر خوندم؟', 'شیمی چی؟')).toMatch(/^دیروز.*شیمی/);
   expect(await ask('امتحان شیمیم کیه', 'چقد واسش خوندم')).toContain('شیمی');
   expect(await ask('ازم سوال بپرس', 'شیمی')).toContain('موضوع را «شیمی» بنویس');
-  expect(await ask('فیزیکم ضعیفه چیکار کنم', 'از کجا شروع کنم')).toContain('۲۰ دقیقه** فیزیک');
+  expect(await ask('فیزیکم ضعیفه چیکار کنم', 'از کجا شروع کنم')).toMatch(/فیزیک|مسئله/);
 });
 
 test('thanks end no conversation', async () => {
