@@ -271,7 +271,7 @@ function learnQuestions(): Learned {
   const given = [...questions, ...beside, ...sad.map(({ text }) => ({ text, label: 'sorrow' }))];
   return learn(
     given.map(({ text, label }) => ({ words: questionWords(text), label })),
-    { step: 1 / 2, slots: 32_000, least: 2, most: 1500, decay: 0.0003 },
+    { step: 1 / 2, slots: 40_000, least: 2, most: 1500, decay: 0.0003 },
   );
 }
 
