@@ -15,7 +15,8 @@ import {
 } from '../../server/tavik/built-in/classifier';
 import { feelingWords, findFeatures, hashed } from '../../server/tavik/built-in/message-features';
 import { isInDanger, isSad, mayBeInDanger, readerOf } from '../../server/tavik/built-in/message-kind';
-import { knownAfter, questionWords } from '../../server/tavik/built-in/labels';
+import { knownAfter } from '../../server/tavik/built-in/known-before';
+import { questionWords } from '../../server/tavik/built-in/labels';
 import {
   type Example,
   filesIn,
