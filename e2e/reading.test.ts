@@ -117,7 +117,7 @@ test('the timer stays until its full-screen view has come, and gets the focus ba
   await page.unrouteAll();
   await page.reload();
   await open.press('Enter');
-  await expect(page.getByRole('dialog', { name: 'نمایش تمام‌صفحه تایمر' })).toBeVisible();
+  await expect(page.getByRole('dialog', { name: 'نمایش تمام‌صفحه تایمر' })).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(open).toBeFocused();
 });
