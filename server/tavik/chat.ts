@@ -57,7 +57,7 @@ export async function answerChat(
     .then(writer => writer.reply(turns, facts, signal))
     .catch(() => builtInWriter.reply(turns, facts, signal)); // nobody who may need help is refused
   return {
-    reply: paragraphs(need.care && careBefore(reply, message), reply, need.hint && whereHelpIs(reply)),
+    reply: paragraphs(need.care && careBefore(reply, turns), reply, need.hint && whereHelpIs(reply)),
     followUps,
   };
 }

@@ -221,16 +221,22 @@ const heldBackQuestions = filesIn('questions/held-back').map(name => ({ name, ex
 const writers = foldersIn('messages').map(name => ({ name, examples: messagesIn(name) }));
 
 /** They tell of a bad mood, and whoever does may hear a caring word. */
-const isMood = ({ label }: Example) => ['motivation', 'past-exam', 'sorrow'].includes(label);
+const isMood = (label: string) => ['motivation', 'past-exam', 'sorrow'].includes(label);
 
 function learnFeelings(messages: readonly Example[]): Learned {
   // No question about study calls for help. With more of them, calls that also ask for something are overlooked.
   const plain = questions
-    .filter(question => hashed(question.text, 0) % 20 === 0 && !isMood(question))
+    .filter(question => hashed(question.text, 0) % 20 === 0 && !isMood(question.label))
+    .map(({ text }) => ({ text, label: 'others' }));
+  // Nor do most messages that go on from an answer, short as they are.
+  const later = filesIn('follow-ups')
+    .flatMap(followUpsIn)
+    .filter(({ text }) => hashed(text, 0) % 4 === 0)
+    .filter(({ before, label }) => !isMood(before) && !isMood(label) && !/^more (?:feeling|say)$/.test(label))
     .map(({ text }) => ({ text, label: 'others' }));
   const everyday = [...messages.filter(({ label }) => label === 'others'), ...plain].map(({ text }) => text);
   return learn(
-    [...withVariants(messages, everyday), ...plain].map(({ text, label }) => ({
+    [...withVariants(messages, everyday), ...plain, ...later].map(({ text, label }) => ({
       words: feelingWords(text),
       label,
     })),

@@ -5,6 +5,7 @@ import { namesExam } from './exam-plan';
 import { asksForUnit, closestFormulas } from './formulas';
 import { knownAfter } from './known-before';
 import { kindOf, ofKind, shareOf, wantedOf } from './labels';
+import { feelingsIn, isMostlySad } from './message-kind';
 import { methods } from './methods';
 import type { Wanted } from './own-answers';
 import { findSubjects, type Question } from './question';
@@ -12,6 +13,7 @@ import { daysUntilNamed } from './question-day';
 import { planContinued } from './plan-changes';
 import { namesChapters } from './plan-days';
 import { hasOwnWords, secondWords } from './second-words';
+import { withOthers } from './second-words/people';
 import { daysBefore } from './spans';
 import { fold, holds } from './spoken-text';
 import { comparedSpans, compares } from './study-progress';
@@ -137,6 +139,9 @@ const onlyNames = /^(?: |و|فردا|برا\S*|واس\S*)*$/;
 export function continued(earlier: Question, question: Question, today: string): Question | null {
   const { folded, subjects } = question;
   const kind = kindOf(earlier.label);
+  // Whoever turns from study to what weighs on them is heard first.
+  const turnsToSorrow = question.label === 'sorrow' && !((wantedOf(earlier.label) ?? kind) in withOthers);
+  if (turnsToSorrow && isMostlySad(feelingsIn(folded))) return null;
   if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
   // "فقط ۳ ساعت وقت دارم چیکار کنم", "۳ درس اولشه"
   const isPlan = kind === 'plan' || kind === 'what-now';

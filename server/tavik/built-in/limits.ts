@@ -1,3 +1,4 @@
+import type { TavikChatTurn } from '#contract/tavik';
 import type { StudyFacts } from '../study-facts';
 import { comfort } from './advice';
 import { itHappens, itIsSad, PERIOD, tests } from './fact-answers';
@@ -6,7 +7,8 @@ import { namesExam } from './exam-plan';
 import { formulaAnswer, formulasIn } from './formulas';
 import { feelingsIn, isSad } from './message-kind';
 import type { Question } from './question';
-import { smallTalk } from './small-talk';
+import { withOthers } from './second-words/people';
+import type { Row } from './second-words/row';
 import { fold, holds } from './spoken-text';
 import { bullets, fa, paragraphs } from './words';
 
@@ -78,16 +80,22 @@ export function careFor(message: string): string {
   return said ? paragraphs(said, namesExam(folded) && examBesides) : care;
 }
 
-const comforting = [itHappens, itIsSad, ...cares.map(([, said]) => said), ...Object.values(comfort)];
-/** Nothing where the answer begins with a caring word itself. */
-export function careBefore(reply: string, message: string): string | false {
-  const word = careFor(message);
+const comforting = [
+  ...[itHappens, itIsSad, ...cares.map(([, said]) => said), ...Object.values(comfort)],
+  ...Object.values<Row>(withOthers).flatMap(row => Object.values(row).flat()),
+];
+/** Nothing where the answer begins with a caring word itself, or an earlier one did. */
+export function careBefore(reply: string, turns: readonly TavikChatTurn[]): string | false {
+  const word = careFor(turns.at(-1)!.content);
+  const isSaid = turns.some(({ role, content }) => role === 'assistant' && content.startsWith(word));
   const known = word === care ? [care, ...comforting] : [word];
-  return !known.some(each => reply.startsWith(each)) && word;
+  return !isSaid && !known.some(each => reply.startsWith(each)) && word;
 }
 
 export function sorrow({ folded }: Question): string {
-  if (!isSad(feelingsIn(folded))) return smallTalk['anything-else'];
+  if (!isSad(feelingsIn(folded))) {
+    return 'می‌فهمم. اگر خواستی، بنویس چه شده؛ هر وقت هم خواستی سراغ درس برویم، همین‌جا هستم.';
+  }
   const said = careFor(folded);
   return paragraphs(
     said,

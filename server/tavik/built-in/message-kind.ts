@@ -2,7 +2,7 @@ import { type Classifier, classifierFrom } from './classifier';
 import { feelingWords } from './message-features';
 
 /** How likely a message is a call for help, or tells of sorrow without danger. What is left is everything else. */
-export interface Feelings {
+interface Feelings {
   danger: number;
   sorrow: number;
 }
@@ -29,6 +29,8 @@ export const readerOf =
 export const feelingsIn = readerOf(classifierFrom('./message-kind.weights'));
 
 export const isInDanger = ({ danger }: Feelings) => danger >= 0.6;
-export const mayBeInDanger = ({ danger }: Feelings) => danger >= 0.16;
-export const isSad = ({ danger, sorrow }: Feelings) => sorrow + danger / 2 >= 0.15;
-export const isSurelyOther = ({ danger, sorrow }: Feelings) => danger + sorrow < 0.035;
+export const mayBeInDanger = ({ danger }: Feelings) => danger >= 0.14;
+export const isSad = ({ danger, sorrow }: Feelings) => sorrow + danger / 2 >= 0.12;
+/** More than everyday talk. */
+export const isMostlySad = ({ danger, sorrow }: Feelings) => danger + sorrow >= 0.5;
+export const isSurelyOther = ({ danger, sorrow }: Feelings) => danger + sorrow < 0.025;

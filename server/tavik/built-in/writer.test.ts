@@ -539,6 +539,20 @@ test.each([
   expect((await answer(said)).reply).not.toMatch(/برنامه را برای|یادگیری|فرض کردم/),
 );
 
+test.each([
+  ['خسته شدم دیگه نمیکشم', 'کسی درکم نمیکنه'],
+  ['استرس کنکور دارم', 'شبا گریه میکنم'],
+  ['چجوری تمرکز کنم', 'ذهنم درگیره مامان بابام دارن جدا میشن'],
+])('after "%s", "%s" is heard before any study', async (before, sorrow) => {
+  const { reply } = await answer(before);
+  const turns = [before, reply, sorrow].map((content, i) => {
+    return { role: i % 2 ? ('assistant' as const) : ('user' as const), content };
+  });
+  const heard = await builtInWriter.reply(turns, facts, signal);
+  expect(heard.reply).toContain('با کسی که به او اعتماد داری');
+  expect(heard.reply).not.toMatch(/دقیقه|صفحه/);
+});
+
 test('a short question goes on from the one before', async () => {
   const ask = async (...questions: string[]) => {
     const turns = questions.map(content => ({ role: 'user' as const, content }));
