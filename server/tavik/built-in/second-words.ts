@@ -41,10 +41,7 @@ const words: Row & Required<Omit<Row, 'subject' | 'another'>> = {
     'این حس طبیعی است. چند نفس آرام بکش و امروز فقط یک کار کوچک انجام بده؛ لازم نیست همه‌چیز همین امروز درست شود.',
   tells:
     'می‌فهمم. پس از آسان‌ترین قدمش شروع کن و امروز فقط همان را انجام بده؛ بعد بگو چطور بود تا قدم بعدی را با هم پیدا کنیم.',
-  begins: [
-    'آفرین! گوشی را دور بگذار، [زمان‌سنج](/activity) را بزن و شروع کن. بعدش اگر حالش بود ادامه بده؛ اگر نه، همین هم حساب است.',
-    'عالی است! بعدش بگو چطور پیش رفت.',
-  ],
+  begins: ['آفرین! کوچک شروع کن، و چند روز بعد بگو چطور پیش رفت.', 'عالی است! بعدش بگو چطور پیش رفت.'],
   solved: 'چه خوب! هر وقت سؤال دیگری پیش آمد، بپرس.',
   year: 'این برای هر پایه و رشته‌ای به کار می‌آید. با درس‌های همین امسالت شروع کن؛ بقیه بعد از آن.',
   'time-left':
@@ -83,7 +80,6 @@ const after: Partial<Record<string, Row>> = {
   ...ownFigures,
   cards: { ...figures, ...aboutCards },
   goal: { ...figures, ...aboutGoal },
-  'left-out': withOthers['making-friends'],
   'fewer-mistakes': waysToStudy['wrong-answers'],
   careless: waysToStudy.carelessness,
   'test-speed': waysToStudy['faster-tests'],
