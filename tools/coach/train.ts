@@ -258,7 +258,7 @@ function reportFeelings(classify: Classifier, name: string, examples: readonly E
 
 /** They ask for something besides. */
 const asks =
-  /[؟?]|چ(?:جور|طور|یکار|کار|قدر|قد|ند)|برنامه|کدوم|از کجا|میشه|بگو|بده|(?:^| )(?:چی|کی|چه) |یا نه/;
+  /[؟?]|چ(?:جور|طور|یکار|کار|قدر|قد|ند)|برنامه|کدوم|از کجا|می‌شه|بگو|بده|(?:^| )(?:چی|کی|چه) |یا نه/;
 
 /**
  * Of a message that only tells of sorrow nothing is wanted, unless there is a tip for it. Of one with a question, that is

@@ -189,7 +189,9 @@ const wereDaysShown = ({ before }: Question): boolean =>
 
 /** A plan for exams, or for whatever comes and the other subjects besides. */
 export function examPlan(question: Question, facts: StudyFacts): string {
-  if (question.isTimeOnly) return amountLine(question, facts);
+  if (question.isTimeOnly) {
+    return `${amountLine(question, facts)} اگر برایت زیاد است، بنویس «سبک‌ترش کن».`;
+  }
   const { today } = facts;
   const { folded, inDays, planDays, planDay } = question;
   const isForAll =

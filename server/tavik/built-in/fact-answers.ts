@@ -216,8 +216,11 @@ export function encouragement({ folded }: Question, facts: StudyFacts): string {
   );
 }
 
-export function level(_: Question, { level: now, xp }: StudyFacts): string {
+export function level({ isAskedOn }: Question, { level: now, xp }: StudyFacts): string {
   const { xpToNextLevel: missing } = levelOf(xp);
+  if (isAskedOn) {
+    return `**${fa(missing)} امتیاز** مانده تا سطح ${fa(now + 1)}، یعنی ${formatMinutesText(missing)} مطالعه با [زمان‌سنج](/activity).`;
+  }
   return paragraphs(
     `سطحت الان ${fa(now)} است، با **${fa(xp)} امتیاز**. تا سطح ${fa(now + 1)}، **${fa(missing)} امتیاز** مانده.`,
     `هر دقیقه مطالعه با [زمان‌سنج](/activity) یک امتیاز دارد، پس ${formatMinutesText(missing)} مطالعه لازم است.`,

@@ -75,21 +75,20 @@ export async function goalOfSpan(question: Question, facts: StudyFacts): Promise
 
 /** "با این وضع به هدفم میرسم؟" */
 export async function goalOutlook(question: Question, facts: StudyFacts): Promise<string> {
-  const [span] = question.spans;
-  if (minutesMore(question.folded)) return goalToday(question, facts);
-  if (question.isAskedOn && !span?.end) return restOfToday(facts);
+  const { isAskedOn, spans, folded } = question;
+  if (minutesMore(folded)) return goalToday(question, facts);
+  const [span = isAskedOn ? lastDays(facts.today, 1, 'امروز') : undefined] = spans;
   if (span) {
     const usual = usualMinutes(facts);
     const { text, aDay } = span.end
       ? await restOfGoal(span, facts)
       : { text: goalLine(facts), aDay: facts.dailyGoalMinutes - facts.todayMinutes };
-    const isUsual = usual !== null && aDay <= usual;
-    return paragraphs(
-      text,
-      usual !== null &&
-        aDay > 0 &&
-        `معمولاً روزی ${formatMinutesText(usual)} می‌خوانی، پس ${isUsual ? 'اگر همین حالا شروع کنی، می‌رسی' : 'سخت است، ولی هر نیم ساعتش هم حساب است'}.`,
-    );
+    if (aDay <= 0) return text;
+    const outlook =
+      usual === null
+        ? 'اگر همین حالا شروع کنی، شاید؛ هر نوبتش هم حساب است. اگر دیروقت است، بخواب و فردا زودتر شروع کن.'
+        : `معمولاً روزی ${formatMinutesText(usual)} می‌خوانی، پس ${aDay <= usual ? 'اگر همین حالا شروع کنی، می‌رسی' : 'سخت است، ولی هر نیم ساعتش هم حساب است'}.`;
+    return paragraphs(spans.length > 0 && text, outlook);
   }
   return paragraphs(verdict(facts), goalLine(facts), await goalDays(question, facts));
 }

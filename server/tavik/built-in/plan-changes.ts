@@ -34,7 +34,7 @@ export function planContinued(earlier: Question, question: Question): Question |
   }
   // "دوشنبه ها کلاس زبان دارم"
   if (subjects.length && !busy.length) return null;
-  // "روزی چند ساعت میشه", "زیاد نیست؟"
+  // "روزی چند ساعت می‌شه", "زیاد نیست؟"
   if (asksForTime(folded) || (pace === 1 && asksWhetherRight.test(folded))) {
     return { ...earlier, isTimeOnly: true };
   }
