@@ -4,14 +4,14 @@ import type { StudyFacts } from '../study-facts';
 import { advice, noAdvice } from './advice';
 import { hasStudied, PERIOD, tests, whatNow } from './fact-answers';
 import { NEGLECTED_DAYS } from './compared-subjects';
-import { examPlan, findExams } from './exam-plan';
+import { examPlan, findExams, isEntranceExam } from './exam-plan';
 import { mistakenTopics, recorded, subjectsToRevise, usualMinutes } from './usual-study';
 import { wantedOf } from './labels';
 import type { Question } from './question';
-import { methods, topicTips } from './methods';
+import { firstTopics, methods, topicTips } from './methods';
 import { readyAnswer } from './ready-answers';
 import { FIRST_WITH_TRACKS, isInEntranceExam, LAST_YEAR, subjectsAtSchool } from './school-subjects';
-import { nameIn } from './spoken-text';
+import { holds, nameIn } from './spoken-text';
 import { universityFields } from './university-fields';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
 
@@ -120,6 +120,12 @@ function hardness({ subjects, guesses }: Question): string | false {
   );
 }
 
+const firstTopicsOf = new Map<string | null, string>(Object.entries(firstTopics));
+
+const namesSchoolExam = holds('امتحان', 'نهایی', 'نوبت');
+const forSchoolExam =
+  'برای امتحان مدرسه و نهایی، متن و تمرین‌های خود کتاب از همه مهم‌ترند. آخرش سه تا پنج نمونه‌سؤال سال‌های قبل را با زمان بنویس، با جواب کامل و کلمه‌های کتاب.';
+
 const fields = universityFields.map(([names, said]) => ({ finders: names.map(nameIn), said }));
 /** At most two, as in "کامپیوتر یا برق" */
 function fieldsNamed(folded: string): string {
@@ -143,13 +149,18 @@ export function adviceFor(question: Question, facts: StudyFacts): string {
     (label === 'advice how-average-is-made' && averageOf(folded)) ||
     (label === 'advice lessons-of-the-year' && lessonsOfYear(question, facts)) ||
     (label === 'advice harder-subject' && hardness(question)) ||
+    (label === 'advice weak-basis' && firstTopicsOf.get(subject)) ||
     (asksIfExamined.test(label) && examined(question, facts));
   if (reckoned) return reckoned;
   if (label === 'advice good-average') return paragraphs(judgedAverage(folded), text);
   if (isAboutField.test(label)) return paragraphs(fieldsNamed(folded), text);
   if (!ofSubject.includes(text)) return text;
   const tip = topicTipIn(folded);
-  const way = tip && ways.includes(text) ? tip : paragraphs(text, tip);
+  const isWay = ways.includes(text);
+  const way = paragraphs(
+    tip && isWay ? tip : paragraphs(text, tip),
+    isWay && namesSchoolExam(folded) && !isEntranceExam(folded) && forSchoolExam,
+  );
   if (!subject) return way;
   const isStudied = facts.subjects.some(({ subjectName }) => subjectName === subject);
   return paragraphs(

@@ -419,6 +419,12 @@ test('advice needs no study, and a first plan has the subjects of the own year a
   }
 });
 
+test('a subject is studied in another way for an exam at school than for the entrance exam', async () => {
+  const said = async (question: string) => (await answer(question, nothing)).reply;
+  expect(await said('امتحان نهایی زیست رو چجوری بخونم')).toMatch(/شکل[\s\S]+نمونه‌سؤال/);
+  expect(await said('زیست کنکور رو چجوری بخونم')).not.toContain('نمونه‌سؤال');
+});
+
 test.each(['وضعیت فیزیک من', 'واسه امتحان فیزیک برنامه بده'])(
   'names a mistake that was written down twice only once: %s',
   async question => {
