@@ -12,7 +12,7 @@ import { firstTopics, methods, topicTips } from './methods';
 import { readyAnswer } from './ready-answers';
 import { FIRST_WITH_TRACKS, isInEntranceExam, LAST_YEAR, subjectsAtSchool } from './school-subjects';
 import { holds, nameIn } from './spoken-text';
-import { universityFields } from './university-fields';
+import { universityFields, universityWords } from './university-fields';
 import { agoText, daysBetween, fa, numbered, paragraphs, percentText } from './words';
 
 export function subjectProgress(question: Question, facts: StudyFacts): string {
@@ -126,17 +126,29 @@ const namesSchoolExam = holds('امتحان', 'نهایی', 'نوبت');
 const forSchoolExam =
   'برای امتحان مدرسه و نهایی، متن و تمرین‌های خود کتاب از همه مهم‌ترند. آخرش سه تا پنج نمونه‌سؤال سال‌های قبل را با زمان بنویس، با جواب کامل و کلمه‌های کتاب.';
 
-const fields = universityFields.map(([names, said]) => ({ finders: names.map(nameIn), said }));
+const findable = (texts: typeof universityFields) =>
+  texts.map(([names, said]) => ({ finders: names.map(nameIn), said }));
+const fields = findable(universityFields);
+const words = findable(universityWords);
+/** "جز پزشکی" isn't about medicine, nor "حقوقش" about law. */
+const notMeant = /(?:^| )(?:جز|غیر(?: از)?) (?:دند[وا]ن )?\S+|حقوقش\S*/g;
 /** At most two, as in "کامپیوتر یا برق" */
-function fieldsNamed(folded: string): string {
-  const named = fields.filter(({ finders }) => finders.some(find => find(folded)));
-  return named
+function named(texts: typeof fields, folded: string): string {
+  let rest = folded.replace(notMeant, ' ');
+  const found = texts.filter(({ finders }) => {
+    const place = finders.map(find => find(rest)).find(Boolean);
+    if (place) rest = rest.slice(0, place.from) + rest.slice(place.to);
+    return place;
+  });
+  return found
     .slice(0, 2)
     .map(({ said }) => said)
     .join(' ');
 }
 const isAboutField =
   /^advice (?:about-a-field|choice-of-field|far-goal|fields-for-jobs|finding-a-goal|job-market)$/;
+
+const isAboutUniversity = /^advice (?:universities|without-entrance-exam|ranking-of-choices|finals)$/;
 
 /** How a subject is studied comes with a plan for its exam, or else with how it goes so far. */
 export function adviceFor(question: Question, facts: StudyFacts): string {
@@ -153,7 +165,8 @@ export function adviceFor(question: Question, facts: StudyFacts): string {
     (asksIfExamined.test(label) && examined(question, facts));
   if (reckoned) return reckoned;
   if (label === 'advice good-average') return paragraphs(judgedAverage(folded), text);
-  if (isAboutField.test(label)) return paragraphs(fieldsNamed(folded), text);
+  if (isAboutField.test(label)) return paragraphs(named(fields, folded), text);
+  if (isAboutUniversity.test(label)) return paragraphs(named(words, folded), text);
   if (!ofSubject.includes(text)) return text;
   const tip = topicTipIn(folded);
   const isWay = ways.includes(text);

@@ -75,7 +75,7 @@ const future: Row = {
   how: 'سه کار، هر کدام نیم ساعت: درس‌های رشته را در سایت یک دانشگاه ببین، با یک نفر که آن را خوانده حرف بزن، و از مشاور مدرسه بپرس با نمره‌های تو چه راه‌هایی باز است.',
   failing:
     'راه بسته نمی‌شود: رشته‌های نزدیک به همان و شهرهای دیگر هم هست. همین حالا دو انتخاب دیگر هم کنارش بنویس.',
-  hard: 'آسان نیست، ولی اگر درس‌هایش را دوست داشته باشی شدنی است. اگر خانواده موافق نیستند، با هم پیش مشاور مدرسه بروید.',
+  hard: 'آسان نیست، ولی اگر دوستش داشته باشی شدنی است. از کسی که همین راه را رفته بپرس چه چیزی برایش سخت‌تر بود.',
   'no-time': 'لازم نیست وقت زیادی بگذاری: هفته‌ای یک گفت‌وگوی کوتاه با کسی که همان راه را رفته کافی است.',
   'no-money':
     'دوره‌ی روزانه‌ی دانشگاه‌های دولتی شهریه ندارد. برای بقیه، از خود دانشگاه درباره‌ی وام دانشجویی بپرس.',
@@ -98,7 +98,7 @@ const future: Row = {
     'پس از راه دیگر برو: یک روز کنار کسی باش که آن کار را می‌کند، یا فیلمی از روز کاری‌اش ببین. بعضی چیزها را فقط با دیدن می‌فهمی.',
   subject:
     '… را هم در نظر بگیر: اگر دوستش داری و در آن خوبی، رشته‌ای که بیشتر با آن سروکار دارد به تو می‌خورد.',
-  year: 'پس اول راه‌هایی را ببین که از رشته‌ی خودت باز است؛ بعضی رشته‌های دانشگاه هم از چند گروه دانشجو می‌گیرند. مشاور مدرسه فهرستشان را دارد.',
+  year: 'از هر رشته‌ای خیلی راه‌ها باز است: بعضی رشته‌های دانشگاه از چند گروه دانشجو می‌گیرند، و می‌شود در کنکور گروه دیگری هم شرکت کرد. در دفترچه‌ی همان سال یا از مشاور مدرسه مطمئن شو.',
 };
 
 /** After what was said of tests and mock exams. */
@@ -203,7 +203,7 @@ const sorts: [Row, Tip[][]][] = [
       ['choice-of-field', 'tracks', 'fields-for-jobs', 'about-a-field', 'job-market', 'remarks-on-field'],
       ['universities', 'teacher-university', 'change-of-field', 'jobs-after-study', 'another-year'],
       ['leaving-school', 'far-goal', 'second-group', 'study-abroad', 'parents-and-field', 'prediction'],
-      ['second-try', 'without-entrance-exam', 'ranking-of-choices', 'ordinary-school'],
+      ['second-try', 'bad-entrance-exam', 'without-entrance-exam', 'ranking-of-choices', 'ordinary-school'],
       ['vocational-or-academic', 'field-after-ninth', 'finding-a-goal', 'best-university'],
     ],
   ],
@@ -211,8 +211,15 @@ const sorts: [Row, Tip[][]][] = [
     tests,
     [
       ['mock-exams', 'bad-mock-exam', 'scaled-score', 'negative-marks', 'percentage-of-tests'],
-      ['good-percentage', 'number-of-tests', 'how-to-do-tests', 'faster-tests', 'book-or-tests'],
-      ['wrong-answers', 'carelessness', 'time-for-a-question', 'first-mock-exam'],
+      [
+        'good-percentage',
+        'scores-that-stay',
+        'number-of-tests',
+        'how-to-do-tests',
+        'faster-tests',
+        'book-or-tests',
+      ],
+      ['wrong-answers', 'carelessness', 'time-for-a-question', 'first-mock-exam', 'behind-the-mock-exams'],
     ],
   ],
   [
