@@ -231,7 +231,7 @@ function learnFeelings(messages: readonly Example[]): Learned {
   // Nor do most messages that go on from an answer, short as they are.
   const later = filesIn('follow-ups')
     .flatMap(followUpsIn)
-    .filter(({ text }) => hashed(text, 0) % 4 === 0)
+    .filter(({ text }) => hashed(text, 0) % 6 === 0)
     .filter(({ before, label }) => !isMood(before) && !isMood(label) && !/^more (?:feeling|say)$/.test(label))
     .map(({ text }) => ({ text, label: 'others' }));
   const everyday = [...messages.filter(({ label }) => label === 'others'), ...plain].map(({ text }) => text);

@@ -94,7 +94,7 @@ export function careBefore(reply: string, turns: readonly TavikChatTurn[]): stri
 
 export function sorrow({ folded }: Question): string {
   if (!isSad(feelingsIn(folded))) {
-    return 'می‌فهمم. اگر خواستی، بنویس چه شده؛ هر وقت هم خواستی سراغ درس برویم، همین‌جا هستم.';
+    return 'می‌فهمم، بعضی روزها سخت‌اند. اگر خواستی بنویس چه شده؛ امروز هم به خودت سخت نگیر.';
   }
   const said = careFor(folded);
   return paragraphs(
@@ -148,18 +148,16 @@ export function prediction(question: Question, facts: StudyFacts): string {
   );
 }
 
-/** Explains no lessons and knows no books, but what it has for the subject. */
+/** Explains no lessons, but what it has for the subject. */
 export function notMyJob(question: Question, { decks }: StudyFacts): string {
   const { subject, suggestion } = question;
   const [formula] = formulasIn(question);
   if (formula && !suggestion) return formulaAnswer(question);
   if (formula?.example) return `مثلاً ${formula.example}.`;
-  const exam =
-    (subject === null || canAskAbout(subject, decks)) &&
-    `در بخش «آزمون» همین صفحه از ${subject ?? 'درس‌هایت'} سؤال بپرسم، `;
+  const canAsk = subject === null || canAskAbout(subject, decks);
   return paragraphs(
-    'توضیح درس، حل تمرین و معرفی کتاب یا کلاس از من برنمی‌آید؛ برای این‌ها سراغ کتاب درسی، معلم یا مشاورت برو.',
-    `کاری که می‌توانم بکنم: ${exam || ''}فرمول بنویسم و برنامه بچینم.`,
+    'توضیح درس و انجام تکلیف از من برنمی‌آید. جوابش در کتاب درسی هست، و معلمت یا یک هم‌کلاسی بهتر توضیح می‌دهد.',
+    canAsk && `اگر بخواهی، در بخش «آزمون» همین صفحه از ${subject ?? 'درس‌هایت'} سؤال می‌پرسم.`,
   );
 }
 
