@@ -34,7 +34,8 @@ export function subjectProgress(question: Question, facts: StudyFacts): string {
 }
 
 const ways = Object.values(methods);
-const ofSubject = [...ways, advice['weak-basis'], advice['disliked-subject']];
+const firstTopicsOf = new Map<string | null, string>(Object.entries(firstTopics));
+const ofSubject = [...ways, ...firstTopicsOf.values(), advice['weak-basis'], advice['disliked-subject']];
 const tips = topicTips.map(([names, tip]) => ({ finders: names.map(nameIn), tip }));
 export const topicTipIn = (folded: string) =>
   tips.find(({ finders }) => finders.some(find => find(folded)))?.tip;
@@ -120,8 +121,6 @@ function hardness({ subjects, guesses }: Question): string | false {
   );
 }
 
-const firstTopicsOf = new Map<string | null, string>(Object.entries(firstTopics));
-
 const namesSchoolExam = holds('امتحان', 'نهایی', 'نوبت');
 const forSchoolExam =
   'برای امتحان مدرسه و نهایی، متن و تمرین‌های خود کتاب از همه مهم‌ترند. آخرش سه تا پنج نمونه‌سؤال سال‌های قبل را با زمان بنویس، با جواب کامل و کلمه‌های کتاب.';
@@ -152,16 +151,15 @@ const isAboutUniversity = /^advice (?:universities|without-entrance-exam|ranking
 
 /** How a subject is studied comes with a plan for its exam, or else with how it goes so far. */
 export function adviceFor(question: Question, facts: StudyFacts): string {
-  const { subject } = question;
-  const found = readyAnswer(question, facts);
+  const { subject, label, folded } = question;
+  const begin = label === 'advice weak-basis' && firstTopicsOf.get(subject);
+  const found = begin || readyAnswer(question, facts);
   const text = found === noAdvice && subject ? methods['any-other'] : found;
-  const { label, folded } = question;
   const reckoned =
     (label === 'advice percentage-of-tests' && percentageOf(folded)) ||
     (label === 'advice how-average-is-made' && averageOf(folded)) ||
     (label === 'advice lessons-of-the-year' && lessonsOfYear(question, facts)) ||
     (label === 'advice harder-subject' && hardness(question)) ||
-    (label === 'advice weak-basis' && firstTopicsOf.get(subject)) ||
     (asksIfExamined.test(label) && examined(question, facts));
   if (reckoned) return reckoned;
   if (label === 'advice good-average') return paragraphs(judgedAverage(folded), text);
