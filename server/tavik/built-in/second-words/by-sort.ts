@@ -7,6 +7,7 @@ export type Tip = keyof typeof advice | keyof typeof methods | 'grades' | 'past-
 
 /** After the way to study a subject. */
 const method: Row = {
+  say: 'مثلاً: «این قسمت را متوجه نشدم؛ می‌شود یک مثال دیگر حل کنید؟» اگر جلوی کلاس سخت است، بعد از زنگ بپرس.',
   amount:
     'هفته‌ای سه چهار بار، هر بار ۳۰ تا ۴۵ دقیقه، و بعد از هر بخش ده تا بیست سؤال از همان. نزدیک امتحان بیشترش کن.',
   duration:
