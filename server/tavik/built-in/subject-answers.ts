@@ -76,6 +76,14 @@ function judgedAverage(folded: string): string | false {
     : `${fa(mark)} کم است، ولی جبران می‌شود.`;
 }
 
+/** "ترازم ۵۸۰۰ شده خوبه؟" */
+function judgedScore(folded: string): string | false {
+  const [score] = folded.match(/(?<!\d)[3-9]\d{3}(?!\d)/) ?? [];
+  if (!score) return false;
+  const rank = Number(score) < 4800 ? 'پایین‌تر از' : Number(score) <= 5300 ? 'نزدیک' : 'بالاتر از';
+  return `${fa(Number(score))} در بیشتر آزمون‌ها ${rank} میانگین است.`;
+}
+
 const trackNamed = /(?:دهم|رشته)\S* (ریاضی|تجربی|انسانی|معارف|هنر|فنی)/;
 
 /** "یازدهم ریاضی چه درسایی داره", "دهم فلسفه داریم؟" */
@@ -163,6 +171,7 @@ export function adviceFor(question: Question, facts: StudyFacts): string {
     (asksIfExamined.test(label) && examined(question, facts));
   if (reckoned) return reckoned;
   if (label === 'advice good-average') return paragraphs(judgedAverage(folded), text);
+  if (label === 'advice scaled-score') return paragraphs(judgedScore(folded), text);
   if (isAboutField.test(label)) return paragraphs(named(fields, folded), text);
   if (isAboutUniversity.test(label)) return paragraphs(named(words, folded), text);
   if (!ofSubject.includes(text)) return text;
