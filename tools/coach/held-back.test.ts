@@ -30,6 +30,12 @@ test('of questions that nothing was learned from, most are understood', () => {
   }
 });
 
+test('a greeting before a question hides nothing of it', () => {
+  for (const { text } of questionsIn('questions/held-back/writer-3.txt').slice(0, 50)) {
+    expect(guessesOf(`سلام خسته نباشید ${text}`)[0]!.label, text).toBe(guessesOf(text)[0]!.label);
+  }
+});
+
 test('whatever questions were taught to ask for word for word, there is a text for it', () => {
   const labels = new Set(
     filesIn('questions')

@@ -4,6 +4,7 @@ import type { StudyFacts } from '../study-facts';
 import { classifierFrom, type Guess } from './classifier';
 import { kindOf, ofKind, questionWords, shareOf } from './labels';
 import { fromLatinLetters } from './latin-letters';
+import { feelingsIn, isMostlySad } from './message-kind';
 import {
   busyWeekdays,
   dayPlanned,
@@ -154,7 +155,18 @@ export const guessesOf = (text: string) => classify(questionWords(text));
 const classify = classifierFrom('./questions.weights');
 
 /** "۳۰ تا سوال بود ۱۸ تا درست ۶ تا غلط" */
-const countsTests = /(?=.*(?:سوال|تست|از \d)).*\d (?:تا )?(?:درست|غلط)/;
+const countsTests = /(?=.*(?:سوال|تست|از \d)).*\d\D.*\d (?:تا )?(?:درست|غلط)/;
+
+/** Whoever is sad isn't asking for what is said to these. */
+const comfortless = new Set(['sorrow', 'motivation', 'complaint', 'greeting', 'unrelated']);
+
+function readGuesses(text: string, folded: string): readonly Guess[] {
+  if (countsTests.test(folded)) return [{ label: 'advice percentage-of-tests', share: 1 }];
+  const guesses = guessesOf(text);
+  return comfortless.has(kindOf(guesses[0]!.label)) && isMostlySad(feelingsIn(folded))
+    ? [{ label: 'sorrow', share: 1 }, ...guesses]
+    : guesses;
+}
 
 export function readQuestion(text: string, facts: StudyFacts): Question {
   const { subjects: studied, today } = facts;
@@ -166,9 +178,7 @@ export function readQuestion(text: string, facts: StudyFacts): Question {
   const named = left.exec(typed)?.[1];
   const leftSubject = named && own.find(name => fold(name) === named);
   const [asTyped, corrected] = [typed, folded].map(each => findSubjects(each.replace(dateOfExam, ''), own));
-  const guesses = countsTests.test(folded)
-    ? [{ label: 'advice percentage-of-tests', share: 1 }]
-    : guessesOf(text);
+  const guesses = readGuesses(text, folded);
   const subjects = leftSubject ? [leftSubject] : asTyped!.length ? asTyped! : corrected!;
   return {
     folded,
