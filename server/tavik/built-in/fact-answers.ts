@@ -341,7 +341,7 @@ export function tests({ folded }: Question, facts: StudyFacts): string {
 const asksWhatNext = holds('بخونم', 'چکار کنم', 'از کجا');
 
 const wentWell =
-  /(?:^| )(?:(?:20|19|18|بیست|نوزده|قبول|اول|عالی|موفق) (?:شدم|گرفتم|دادم|شد|بود)|ترکوندم|رفت بالا)/;
+  /(?:^| )(?:(?:20|19|18|17|بیست|نوزده|هجده|هفده|قبول|اول|عالی|موفق) (?:شدم|گرفتم|دادم|شد|بود)|ترکوندم|رفت بالا)/;
 const isOver = /(?:^| )(?:تموم|خوب(?! ن)|بدک? نبود|اسون)/;
 
 /** What happened in an exam is not kept, but the next one is known. */
