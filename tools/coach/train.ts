@@ -309,7 +309,7 @@ function learnFollowUps(): Learned {
       const words = questionWords(text);
       return { words, known: knownAfter(before, words, classify(words)), label };
     }),
-    { step: 1 / 2, slots: 20_000, least: 2, most: 1500, decay: 0.0003 },
+    { step: 1 / 2, slots: 40_000, least: 2, most: 1500, decay: 0.0003 },
   );
 }
 

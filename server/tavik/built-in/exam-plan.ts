@@ -7,6 +7,7 @@ import {
   type ExamToPrepare,
   LONGEST_PLAN,
   onlyDay,
+  MOST_NAMED,
   plannedDays,
   planTable,
   timeText,
@@ -26,6 +27,7 @@ import {
   quote,
   table,
   untilText,
+  weekdayOf,
 } from './words';
 
 const SUPPOSED_DAYS = 7;
@@ -193,7 +195,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     return `${amountLine(question, facts)} اگر برایت زیاد است، بنویس «سبک‌ترش کن».`;
   }
   const { today } = facts;
-  const { folded, inDays, planDays, planDay } = question;
+  const { folded, inDays, planDays, planDay, onlyOn } = question;
   const isForAll =
     !question.subjects.length && inDays === null && !namesExam(folded) && !kindOfExam.test(folded);
   const near = facts.events.filter(event => event.isExam && isNear(event, today));
@@ -208,9 +210,9 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     : Math.min(planDays ?? untilLast, untilLast);
   const isDated = events.length > 0 || inDays !== null;
   const opening = paragraphs(
-    (planDays !== null || isForAll) && `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`,
+    (planDays !== null || isForAll) && !onlyOn && `این برنامه‌ی ${fa(left)} روز آینده‌ات است.`,
     isDated && exams.map(exam => untilExam(exam, today)).join(' '),
-    !isDated && !isForAll && planDays === null && dateUnknown(exams[0]!),
+    !isDated && !isForAll && planDays === null && dateUnknown(exams[0]!, folded),
     !events.length && inDays !== null && otherDate(findExams(question, facts)[0]),
   );
   const minutes = minutesADay(question, facts);
@@ -238,7 +240,7 @@ export function examPlan(question: Question, facts: StudyFacts): string {
   // What was asked for besides comes first every other day, whatever else there is.
   for (const [i, each] of days.entries()) {
     if ((i - shown) % 2 === 0 && each.subjects.length) {
-      each.subjects = [...new Set([...(question.besides ?? []), ...each.subjects])];
+      each.subjects = [...new Set([...(question.besides ?? []), ...each.subjects])].slice(0, MOST_NAMED);
     }
   }
   // Who has the plan already hears how to begin.
@@ -264,7 +266,10 @@ export function examPlan(question: Question, facts: StudyFacts): string {
     asksIfEnough(folded) && 'اینکه کافی است یا نه، با یک نمونه‌سؤال پیدا می‌شود.',
     amountLine(question, facts),
     question.timeOfDay && `سهم هر روز را ${question.timeOfDay} بخوان و بین درس‌ها ده دقیقه استراحت کن.`,
-    planTable(days, chaptersIn(folded)),
+    planTable(
+      days.filter(each => onlyOn?.includes(weekdayOf(each.day)) ?? true),
+      chaptersIn(folded),
+    ),
     weighted && `${weighted.subjects[0]} در این کنکور بیشترین ضریب را دارد، پس بیشتر تکرار می‌شود.`,
     ![...prepared, ...others].length && unknownSubjects,
     besides.length > 0 &&
@@ -300,8 +305,9 @@ function untilExam({ title, day }: ExamToPrepare, today: string): string {
   const left = daysBetween(today, day);
   return `${title} ${isInText(left)}${left > 0 ? ` (${dayText(day)})` : ''}.`;
 }
-const dateUnknown = ({ title }: ExamToPrepare) =>
-  `روز ${title} را در تقویمت پیدا نکردم، پس یک برنامه‌ی هفتگی چیدم که می‌توانی هر هفته تکرارش کنی. تاریخش را بگو یا در [تقویم](/calendar) بنویس تا برنامه تا همان روز برود.`;
+const isNextWeek = /(?:^| )هفته ?ی? (?:دیگ|بعد|اینده)/;
+const dateUnknown = ({ title }: ExamToPrepare, folded: string) =>
+  `روز ${title} را در تقویمت پیدا نکردم، پس ${isNextWeek.test(folded) ? 'برنامه را تا هفته‌ی بعد چیدم' : 'یک برنامه‌ی هفتگی چیدم که می‌توانی هر هفته تکرارش کنی'}. تاریخش را بگو یا در [تقویم](/calendar) بنویس تا برنامه تا همان روز برود.`;
 const otherDate = (exam: ComingEvent | undefined) =>
   exam && `در تقویمت ${quote(exam.title)} ${dayText(exam.day)} است؛ من همان روزی را که گفتی حساب کردم.`;
 

@@ -8,9 +8,9 @@ import { examPlan, findExams, isNear, lessonOn, minutesADay, subjectsOfExam } fr
 import { mistakenTopics, recorded, subjectsToRevise } from './usual-study';
 import { kindOf } from './labels';
 import { timeText } from './plan-days';
-import type { Question } from './question';
+import { findSubjects, type Question } from './question';
 import { ALL_TIME } from './spans';
-import { holds } from './spoken-text';
+import { fold, holds } from './spoken-text';
 import {
   agoText,
   bullets,
@@ -93,6 +93,9 @@ function timed(tasks: Task[], minutes: number, due: number): string[] {
 const withoutSubjects = (names: string[], facts: StudyFacts): StudyFacts => ({
   ...facts,
   subjects: facts.subjects.filter(({ subjectName }) => !names.includes(subjectName)),
+  todos: facts.todos.filter(
+    ({ title }) => !findSubjects(fold(title), names).some(name => names.includes(name)),
+  ),
   events: facts.events.filter(event => !subjectsOfExam(event, facts).some(name => names.includes(name))),
 });
 
@@ -108,6 +111,7 @@ export function whatNow(question: Question, all: StudyFacts): string {
   const isOtherDay = planDay !== null && (planDay > 1 || pace > 1);
   if (isOtherDay && suggestion === undefined) return examPlan(question, facts);
   const { todos, events, today } = facts;
+  const toRevise = subjectsToRevise(facts).filter(name => !without.includes(name));
   const tasks: Task[] = [];
   const add = (text: string, weight = 1) => tasks.push({ text, weight });
   const pressing = todos.filter(({ dueDate }) => dueDate && dueDate <= today);
@@ -139,7 +143,7 @@ export function whatNow(question: Question, all: StudyFacts): string {
     return paragraphs('۲۵ دقیقه بخوان، پنج دقیقه استراحت کن و یک بار دیگر ادامه بده.', goalLine(facts));
   }
   if (question.suggestion !== undefined) {
-    const subjects = next ? byLastDay.map(({ subjectName }) => subjectName) : subjectsToRevise(facts);
+    const subjects = next ? byLastDay.map(({ subjectName }) => subjectName) : toRevise;
     // Who only asks again hears no other one.
     const place = question.suggestion > 0 && !question.isRefused ? 0 : question.suggestion;
     const other = tasks.length ? tasks.at(place)?.text : subjects.at(place);
@@ -158,7 +162,7 @@ export function whatNow(question: Question, all: StudyFacts): string {
     return paragraphs(opening, numbered(tasks.slice(0, 5).map(({ text }) => text)), goal || goalLine(facts));
   }
   const asksForPlan = planDay || question.minutes !== null || kindOf(question.label) === 'plan';
-  if (asksForPlan && subjectsToRevise(facts).length) {
+  if (asksForPlan && toRevise.length) {
     return examPlan({ ...question, planDay: planDay ?? 0 }, facts);
   }
   if (hasStudied(facts)) {
@@ -167,9 +171,7 @@ export function whatNow(question: Question, all: StudyFacts): string {
       : 'با درسی شروع کن که از همه سخت‌تر است.';
     return paragraphs(`کار عقب‌افتاده‌ای نداری. ${suggestion}`, goalLine(facts));
   }
-  const [first = 'سخت‌ترین درس امروز', second] = subjectsToRevise(facts).filter(
-    name => !without.includes(name),
-  );
+  const [first = 'سخت‌ترین درس امروز', second] = toRevise;
   return paragraphs(
     `هنوز مطالعه‌ای از تو ثبت نشده، پس این یک توصیه‌ی کلی است: با **${first}** شروع کن، ۲۵ دقیقه، بدون گوشی.${second ? ` بعد از ده دقیقه استراحت، **${second}**.` : ''}`,
     'اگر با [زمان‌سنج](/activity) بخوانی، از فردا از روی مطالعه‌ی خودت می‌گویم.',

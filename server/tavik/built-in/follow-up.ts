@@ -11,7 +11,6 @@ import type { Wanted } from './own-answers';
 import { findSubjects, type Question } from './question';
 import { daysUntilNamed } from './question-day';
 import { planContinued } from './plan-changes';
-import { namesChapters } from './plan-days';
 import { hasOwnWords, secondWords } from './second-words';
 import { withOthers } from './second-words/people';
 import { daysBefore } from './spans';
@@ -29,7 +28,6 @@ const tips = new Set<string | undefined>([
 /** Their answers may single out a subject. */
 const namesSubject = new Set<string>(['exam-days', 'mistakes', 'tests', 'past-study']);
 
-const wantsEasier = /(?:^| )(?:راحت|اسون|اسان|سبک|ساده) ?تر/;
 const asksSame = /(?:^| )(?:چی|چطور)$/;
 
 /** The subject that an answer is about: what it stresses last, or else quotes first. */
@@ -112,7 +110,13 @@ export function another(question: Question): Question {
   if (kind === 'advice') return { ...question, label: likeliest(kind, guesses, label) };
   return givesTip(label)
     ? meaning(question, likeliest('advice', guesses))
-    : { ...question, suggestion: (question.suggestion ?? 0) + 1 };
+    : { ...question, before: question, suggestion: (question.suggestion ?? 0) + 1 };
+}
+
+/** "یه چیز دیگه بگو", "فیزیک دوس ندارم یه چیز دیگه بگو" */
+function refused(earlier: Question, { subjects }: Question): Question {
+  const without = [...(earlier.without ?? []), ...subjects];
+  return { ...another(earlier), ...(subjects.length > 0 && { suggestion: 0, without }), isRefused: true };
 }
 
 /**
@@ -130,7 +134,21 @@ export function askedOn(earlier: Question, question: Question): string[] {
   return secondWords(earlier.label, wantedOf(label)!, question.subject);
 }
 
-const onlyNames = /^(?: |و|فردا|برا\S*|واس\S*)*$/;
+/** Whoever asks on like that about a subject may hear how its topic is studied. */
+const wantsWay = new Set(['how', 'tells', 'hard', 'failing']);
+
+/** "معلممون بد درس میده" says more clearly by itself what is wanted than after the answer before. */
+function isClearer(earlier: Question, { guesses }: Question, { label, share }: Guess): boolean {
+  const [alone] = guesses as [Guess];
+  const isText = /^(?:advice|place) /.test(alone.label) && isNew(alone.label, earlier);
+  if (hasOwnWords(earlier.label, wantedOf(label) ?? label)) {
+    return isText && label !== 'another' && alone.share > 0.55 + share / 2;
+  }
+  const isOther = kindOf(alone.label) !== kindOf(earlier.label);
+  return isText ? alone.share > share : isOther && alone.share > Math.max(0.5, share);
+}
+
+const onlyNames = /^(?: |و|پس|فردا|برا\S*|واس\S*)*$/;
 
 /**
  * The whole question that a message asks: what it leaves out is taken from the question before and its answer. Null for
@@ -142,35 +160,30 @@ export function continued(earlier: Question, question: Question, today: string):
   // Whoever turns from study to what weighs on them is heard first.
   const turnsToSorrow = question.label === 'sorrow' && !((wantedOf(earlier.label) ?? kind) in withOthers);
   if (turnsToSorrow && isMostlySad(feelingsIn(folded))) return null;
-  if (kind === 'what-now' && wantsEasier.test(folded)) return { ...earlier, suggestion: -1 };
-  // "فقط ۳ ساعت وقت دارم چیکار کنم", "۳ درس اولشه"
-  const isPlan = kind === 'plan' || kind === 'what-now';
-  // "خیلی سنگینه", "جمعه ها میریم بیرون"
-  const isChanged = question.pace !== 1 || question.busy.length > 0 || namesChapters(folded);
-  if (isPlan && !subjects.length && (question.minutes ?? (kind === 'plan' && isChanged))) {
-    return planContinued(earlier, question);
-  }
-  // "ساعت ۳ میرسم خونه"
-  if (!isPlan && question.timeOfDay?.startsWith('بعد از')) return meaning(question, 'advice after-school');
   const formula = isFormula(kind) && formulaAfter(earlier.folded, folded);
   if (formula) return meaning({ ...earlier, suggestion: undefined, folded: formula }, 'formula');
   // "منطق تاریخ عربی و ریاضی" after exams, "واسه فردا عربی و ریاضی" after homework
   const isOfExams = namesExam(earlier.folded);
+  // "سه روز دیگه", "فردا عربی پس‌فردا دینی"
+  const inDays = isOfExams ? daysUntilNamed(`امتحان ${folded}`, today) : null;
   if (subjects.length > 1 && onlyNames.test(question.rest) && (isOfExams || question.planDay)) {
-    const asked = isOfExams ? earlier : { ...question, folded: `${folded} دارم` };
+    const asked = isOfExams
+      ? { ...earlier, inDays: inDays ?? earlier.inDays, folded: `${earlier.folded} ${folded}` }
+      : { ...question, folded: `${folded} دارم` };
     return meaning({ ...asked, subjects, subject: subjects[0]! }, 'plan');
   }
   const meanings = meaningsOf(earlier, question);
-  const [{ label: best, share }] = meanings as [Guess];
+  const [likely] = meanings as [Guess];
+  const best = likely.label;
   if (best === 'whole') return null;
   if (best === 'another' || kindOf(best) === 'more') {
     const asked = wantedOf(best) ?? best;
-    // "معلممون بد درس میده" says by itself what it is about.
-    if (!hasOwnWords(earlier.label, asked) && question.guesses[0]!.share > share) return null;
-    const tip = isMethod(earlier.label) ? topicTipIn(folded) : undefined;
+    if (isClearer(earlier, question, likely)) return null;
+    if (kind === 'what-now' && asked === 'hard') return { ...earlier, suggestion: -1 };
+    const tip = isMethod(earlier.label) && wantsWay.has(asked) ? topicTipIn(folded) : undefined;
     const said = [...(tip ? [tip] : []), ...secondWords(earlier.label, asked, question.subject)];
     if (said.length) return { ...earlier, secondWords: said };
-    if (best === 'another') return { ...another(earlier), isRefused: true };
+    if (best === 'another') return refused(earlier, question);
   }
   const meant = kindOf(best) === 'more' ? 'advice' : best;
   // "هنوز هیچیشو نخوندم"
@@ -178,7 +191,9 @@ export function continued(earlier: Question, question: Question, today: string):
     return { ...earlier, before: earlier, planDay: 0 };
   }
   // "چند ساعت براش بذارم"
-  if (kind === 'what-now' && meant === 'how-much' && !aDay(folded)) return { ...earlier, isTimeOnly: true };
+  if (kind === 'what-now' && meant === 'how-much' && !aDay(folded) && !subjects.length) {
+    return { ...earlier, isTimeOnly: true };
+  }
   // "۲ ساعت زیست خوندم", "بعدش چی بخونم"
   const isDone = earlier.label === 'greeting studied' && meant === 'what-now';
   // Whoever names another time asks about all subjects again, unless one was asked about.
@@ -187,8 +202,6 @@ export function continued(earlier: Question, question: Question, today: string):
   if (meant === 'same' || isOwn(meant)) return ownContinued(earlier, question, { known, meant, today });
   const about = subjects.length ? subjects : known;
   const whole = { subjects: about, subject: about[0] ?? null };
-  // The day of the exam that was spoken of: "سه روز دیگه"
-  const inDays = namesExam(earlier.folded) ? daysUntilNamed(`امتحان ${folded}`, today) : null;
   const isText = ['advice', 'place', 'greeting'].includes(kindOf(meant));
   if ((meant === kind || (meant === 'formula' && isFormula(kind))) && !isText) {
     const same = sameKind[meant]?.(earlier, question) ?? {
@@ -208,13 +221,14 @@ export function continued(earlier: Question, question: Question, today: string):
     .filter(({ label }) => isNew(label, earlier))
     .sort((one, other) => other.share - one.share);
   return {
-    ...meaning(question, isText && text && !(wantedOf(meant) && share > 0.5) ? text.label : meant),
+    ...meaning(question, isText && text ? text.label : meant),
     ...whole,
     without: isDone ? earlier.subjects : undefined,
     inDays,
     planDay: question.planDay ?? earlier.planDay,
     spans: question.spans.length ? question.spans : earlier.spans,
-    folded: `${about.map(fold).join(' ')} ${folded}`.trim(),
+    // "لگاریتم رو نمیفهمم", "یه مثال بزن"
+    folded: `${meant === 'teach' ? earlier.folded : about.map(fold).join(' ')} ${folded}`.trim(),
   };
 }
 

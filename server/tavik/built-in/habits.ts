@@ -9,7 +9,7 @@ import { holds } from './spoken-text';
 import { paragraphs } from './words';
 
 const asksHowMuch = holds('چند', 'چقدر');
-export const asksWhetherRight = /(?:^| )(?:کمه?|زیاده?|خوبه?|مناسبه?|منطقیه?|درسته?|کافیه?|بسه?)(?: |$)/;
+export const asksWhetherRight = /(?:^| )(?:کمه?|زیاده?|خوبه?|مناسبه?|منطقیه?|درسته?|کافیه?|بسه?)(?: (?!ن)|$)/;
 
 /** In minutes a day. */
 function judge(asked: number): string {
@@ -25,6 +25,7 @@ export function howMuch(question: Question, facts: StudyFacts): string {
   const usual = usualMinutes(facts);
   const asked = minutesNamed(question.folded);
   const judged = asked !== null && `روزی ${formatMinutesText(asked)} ${judge(asked)}`;
+  if (judged && question.isAskedOn) return paragraphs(judged, usual !== null && usualText(facts));
   if (usual === null) {
     const [atSchool, free] =
       isEntranceExam(question.folded) || facts.schoolYear === 12

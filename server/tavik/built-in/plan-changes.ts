@@ -2,10 +2,13 @@ import { asksForTime } from './exam-plan';
 import { asksWhetherRight } from './habits';
 import { namesChapters } from './plan-days';
 import type { Question } from './question';
+import { weekdaysIn } from './question-day';
 import { holds } from './spoken-text';
 
-const leavesOut = /(?:^| )(?:نباش|ن[ذز]ار|بردار|حذف|بدون|نمی ?خوا)/;
-const addsMore = /(?:^| )(?:هم|(?:بیشتر|زیاد)ش?|اول)(?: |$)/;
+const leavesOut = /(?:^| )(?:نباش|ن[ذز]ار|بردار|حذف|بدون|نمی ?خوا|دوس\S* ندار|بدم|کمتر|کمش|زیاده)/;
+const addsMore = /(?:^| )(?:هم|(?:بیشتر|زیاد)ش?|اول|ب?[ذز]ار|اضافه)(?: |$)/;
+/** "فقط ریاضی", "عصر کلاس زبان دارم" */
+const addsNone = /(?:^| )(?:فقط|برا|واس|امتحان|کلاس)/;
 const asksForFirstDay = holds('از کجا', 'از کدوم', 'اول');
 
 /** The same plan, but for what a message says of it; null for a message that says nothing of it. */
@@ -23,17 +26,23 @@ export function planContinued(earlier: Question, question: Question): Question |
     const out = subjects.filter(name => !instead.includes(name));
     return but({ without: [...without, ...out], besides: [...besides, ...instead] });
   }
-  // "زیستم هم بذار توش", "ریاضیشو بیشتر کن"
-  if (subjects.length && addsMore.test(folded)) {
-    return earlier.subjects.length
-      ? but({
+  // "زیستم هم بذار توش", "ریاضیشو بیشتر کن", "دینی چی شد", "زیست هر روز باشه"
+  const isForAll = !earlier.subjects.length;
+  if (subjects.length && (addsMore.test(folded) || (isForAll && !busy.length && !addsNone.test(folded)))) {
+    return isForAll
+      ? but({ besides: [...besides, ...subjects] })
+      : but({
           subjects: [...new Set([...earlier.subjects, ...subjects])],
           folded: `${earlier.folded} ${folded}`,
-        })
-      : but({ besides: [...besides, ...subjects] });
+        });
   }
-  // "دوشنبه ها کلاس زبان دارم"
-  if (subjects.length && !busy.length) return null;
+  // "دوشنبه ها کلاس زبان دارم", "عصر کلاس زبان دارم"
+  if (subjects.length && !busy.length && !/ کلاس .*دار/.test(` ${folded}`)) return null;
+  // "پنج‌شنبه جمعه چی؟"
+  const onlyOn = weekdaysIn(folded);
+  if (onlyOn.length > 1 && !busy.length && !/ تا /.test(folded)) {
+    return but({ onlyOn, planDay: null, timeOfDay });
+  }
   // "روزی چند ساعت می‌شه", "زیاد نیست؟"
   if (asksForTime(folded) || (pace === 1 && asksWhetherRight.test(folded))) {
     return { ...earlier, isTimeOnly: true };

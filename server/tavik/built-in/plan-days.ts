@@ -14,7 +14,7 @@ const FREE = 'آزاد، یا مرور کوتاه';
 /** By how much of the time until the exam has passed. */
 const stepOf = (share: number) => steps[share < 0.5 ? 0 : share < 0.8 ? 1 : 2]!;
 
-export interface PlannedDay {
+interface PlannedDay {
   day: string;
   /** The titles of exams held on it. */
   held: string[];
@@ -22,7 +22,7 @@ export interface PlannedDay {
   task: string;
 }
 
-export interface PlanFrame {
+interface PlanFrame {
   today: string;
   /** In days. */
   length: number;
@@ -105,7 +105,7 @@ export function chaptersIn(folded: string): string[] {
 }
 
 /** Nobody reads more of them in a row of the table. */
-const MOST_NAMED = 3;
+export const MOST_NAMED = 3;
 
 /** Short enough for the screen of a phone. */
 export function planTable(days: PlannedDay[], named: string[]): string {

@@ -8,9 +8,9 @@ export const counts: Record<string, number> = {
 export const numberOf = (text: string) => counts[text] ?? Number(text);
 const units: Record<string, number> = { روز: 1, هفته: 7, ماه: 30 };
 const span = `(\\d{1,3}|${Object.keys(counts).join('|')}) ?(${Object.keys(units).join('|')})`;
-const ahead = new RegExp(`(?:^| )${span} ?ه?(?:ی|ای)? (?:دیگه|دیگر|بعد|تا|به|مونده|مانده|وقت|فرصت)`);
+const ahead = new RegExp(`(?:^| )${span} ?ه?(?:ی|ای)? (?:دیگ[هرس]|بعد|تا|به|مونده|مانده|وقت|فرصت)`);
 const planned = new RegExp(
-  `(?:^| )(?:برنامه.{0,12} ${span}|${span} ?ه.{0,12} برنامه|(?:توی?|در|ظرف) ${span}|${span} ?[هش](?: |$))`,
+  `(?:^| )(?:برنامه.{0,12} ${span}|${span} ?ه.{0,12} برنامه|(?:توی?|در|ظرف|برای?|واسه) ${span}|${span} ?(?:ه|ش ب?کن)(?: |$))`,
 );
 const weekly = /(?:^| )(?:برنامه(?: .{0,30})? (?:این هفته|هفتگی)|(?:این هفته|هفتگی) .{0,30}برنامه)/;
 const monthly = /(?:^| )برنامه(?: .{0,30})? (?:این ماه|ماهانه|ماهیانه)/;
@@ -58,11 +58,17 @@ const busyUntil = new RegExp(
   `(?:^| )(?:(?:مدرس[هم]|کلاس|سر ?کار|بیرون|نیستم).{0,12} تا ${hour}|تا ${hour}.{0,8} (?:مدرس[هم]|کلاس|سر ?کار|بیرون|نیستم)|(?:از|بعد(?: از)?) ${hour} (?:به بعد|.{0,8}(?:وقت|خونه|بیکار|ازاد))|${hour} (?:می ?رسم|میام|می ?ام))`,
 );
 const partNamed = /.*(?:^| )(?<!\d )(صبح|ظهر|عصر|شب)/;
+/** "صبحا مدرسه ام", "عصرا باشگاه دارم" */
+const partTaken = /(?:^| )(صبح|عصر|شب)\S* (?:\S+ )?(?:مدرس|کلاس|باشگاه|تمرین|سر ?کار|بیرون)/;
+const atSchool = /(?:^| )مدرس(?:م|ه (?:هم )?(?:دار|می ?ر|هست))/;
+const partLeft: Record<string, string> = { صبح: 'بعد از ظهر', عصر: 'شب', شب: 'عصر' };
 /** When on a day a question wants to study: "عصر", and after "تا ساعت ۲ مدرسه ام" "بعد از ساعت 2"; null where it says nothing. */
 export function timeOfDay(folded: string): string | null {
   const from = busyUntil.exec(folded)?.slice(1).find(Boolean);
   if (from) return `بعد از ${from === 'ظهر' ? from : `ساعت ${fa(from)}`}`;
-  return partNamed.exec(folded)?.[1] ?? null;
+  const part = partNamed.exec(folded)?.[1];
+  if (!part) return atSchool.test(folded) ? 'بعد از مدرسه' : null;
+  return partTaken.exec(folded)?.[1] === part ? partLeft[part]! : part;
 }
 
 /** The weekdays, from Sunday on, that a question keeps free of study. */
@@ -86,9 +92,9 @@ export function dayPlanned(folded: string, today: string): number | null {
 }
 
 const lighter =
-  /(?:^| )(?:سبک|سنگین نباش|(?:کم|کمتر|(?:راحت|اسون|ساده) ?تر)ش? ?(?:ب?کن|باش|بد)|کمتر$)|^(?:نه )?(?:خیلی )?(?:زیاد|سخت|سنگین)ه(?: |$)/;
+  /(?:^| )(?:سبک|کوتاه ?تر|سنگین نباش|(?:کم|کمتر|(?:راحت|اسون|ساده) ?تر)ش? ?(?:ب?کن|باش|بد)|کمتر$)|^(?:(?:نه|این|که|خیلی|باز\S*|هنوز\S*|یکم) )*(?:زیاد|سخت|سنگین|شلوغ)ه(?: |$)/;
 const harder =
-  /(?:^| )(?:سنگین ?تر|فشرده|(?:زیاد|بیشتر)ش? ?(?:ب?کن|باش|بد)|بیشتر$)|^(?:نه )?(?:خیلی )?کمه(?: |$)/;
+  /(?:^| )(?:سنگین ?تر|فشرده|(?:زیاد|بیشتر)ش? ?(?:ب?کن|باش|بد)|بیشتر$)|^(?:(?:نه|این|که|خیلی|باز\S*|هنوز\S*) )*کمه(?: |$)/;
 /** "از صبح بیکارم", "کل روز وقت دارم" */
 const wholeDay =
   /(?:^| )(?:(?:تعطیل|بیکار|ازاد)(?:م|یم|(?<! ها \S+)ه)(?= |$)|(?:(?:کل|تمام|همه) ?ی? روز|کلا|از صبح|صبح تا شب) (?:وقت دار|خون))/;

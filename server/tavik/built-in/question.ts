@@ -53,6 +53,8 @@ export interface Question {
   besides?: string[];
   /** Subjects that a plan shall not have. */
   without?: string[];
+  /** Of a plan, only these weekdays, from Sunday on. */
+  onlyOn?: number[];
   /** That of the plan that it changes. */
   before?: Question;
   /** Of a plan, only how long its days are. */

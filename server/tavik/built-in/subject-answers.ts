@@ -43,7 +43,7 @@ export const topicTipIn = (folded: string) =>
 /** "۲۰ تا سوال ۱۲ درست ۴ غلط چند درصده", "از ۲۰ تا ۱۲ تا غلط" */
 function percentageOf(folded: string): string | false {
   const count = (named: string) => Number(new RegExp(named).exec(folded)?.[1] ?? 0);
-  const all = count('(\\d+) (?:تا )?(?:سوال|تست)') || count('از (\\d+)');
+  const all = count('(\\d+) (?:تا )?(?:سوال|تست)') || count('از (\\d+)') || count('(\\d+) تا (?=\\d)');
   const wrong = count('(\\d+) (?:تا )?غلط');
   const right = count('(\\d+) (?:تا )?درست') || all - wrong;
   return (
@@ -198,7 +198,7 @@ const bitByBit =
 export function comeBack(question: Question, facts: StudyFacts): string {
   if (question.subject) {
     return paragraphs(
-      `برای جبران ${question.subject}، این هفته سه بار و هر بار ۳۰ دقیقه بخوان: اول خلاصه‌ها و تست‌های آخرین مبحثت، بعد مبحث تازه.`,
+      `برای جبران ${question.subjects.join(' و ')}، این هفته سه بار و هر بار ۳۰ دقیقه بخوان: اول خلاصه‌ها و تست‌های آخرین مبحثت، بعد مبحث تازه.`,
       hasStudied(facts) && subjectProgress(question, facts),
     );
   }

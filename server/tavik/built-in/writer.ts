@@ -47,14 +47,17 @@ function withNamedDay(turns: readonly TavikChatTurn[]): string {
 /** So many earlier questions may lean on each other. */
 const LATEST = 6;
 
+/** Thanks, and whether a figure is enough: what comes then goes on from what was asked before. */
+const isAside = /^greeting thanks$| enough$/;
+
 /** The question before the last one, with what it has left out as it was asked before. */
 function earlierQuestion(turns: readonly TavikChatTurn[], facts: StudyFacts): Question | null {
   let earlier: Question | null = null;
   const asked = turns.slice(0, -1).flatMap((turn, i) => (turn.role === 'user' ? [i] : []));
   for (const i of asked.slice(-LATEST)) {
     const question = readQuestion(turns[i]!.content.slice(0, MAX_CHAT_MESSAGE), facts);
-    if (earlier && question.label === 'greeting thanks') continue;
     const whole: Question = (earlier && continued(earlier, question, facts.today)) ?? question;
+    if (earlier && isAside.test(whole.label)) continue;
     earlier = { ...answered(whole, turns[i + 1], facts), secondWords: undefined, isTimeOnly: false };
   }
   return earlier;
