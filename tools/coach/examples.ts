@@ -34,3 +34,6 @@ export const followUpsIn = (path: string) =>
     const [before, wanted] = label.split(' > ') as [string, string];
     return before.split(' | ').map(each => ({ text, before: each, label: wanted }));
   });
+
+/** What students typed one after the other; an empty line ends a talk. */
+export const talksIn = (path: string) => readFileSync(urlOf(path), 'utf8').split('\n\n').map(linesIn);

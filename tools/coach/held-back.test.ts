@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { feelingsIn, isInDanger, isSad, mayBeInDanger } from '../../server/tavik/built-in/message-kind';
-import { guessesOf } from '../../server/tavik/built-in/question';
+import { leansOn } from '../../server/tavik/built-in/follow-up';
+import { guessesOf, readQuestion } from '../../server/tavik/built-in/question';
 import { readyTexts } from '../../server/tavik/built-in/ready-answers';
-import { filesIn, foldersIn, linesOf, questionsIn } from './examples';
+import type { StudyFacts } from '../../server/tavik/study-facts';
+import { filesIn, foldersIn, linesOf, questionsIn, talksIn } from './examples';
 
 test('of messages that nothing was learned from, hardly one is taken for something else', () => {
   const told = (kind: string) =>
@@ -34,6 +36,16 @@ test('a greeting before a question hides nothing of it', () => {
   for (const { text } of questionsIn('questions/held-back/writer-3.txt').slice(0, 50)) {
     expect(guessesOf(`سلام خسته نباشید ${text}`)[0]!.label, text).toBe(guessesOf(text)[0]!.label);
   }
+});
+
+test('in talks that nothing was learned from, new questions are told from what goes on', () => {
+  const facts = { subjects: [], today: '2026-12-29' } as unknown as StudyFacts;
+  const talks = talksIn('talks/held-back.txt').map(texts => texts.map(text => readQuestion(text, facts)));
+  const asked = talks.flatMap(([first], at) => (at ? [leansOn(talks[at - 1]![0]!, first!)] : []));
+  const askedOn = talks.flatMap(([first, next]) => (next ? [leansOn(first!, next)] : []));
+  const share = (part: boolean[]) => part.filter(Boolean).length / part.length;
+  expect(share(asked)).toBeLessThan(0.15);
+  expect(share(askedOn)).toBeGreaterThan(0.85);
 });
 
 test('whatever questions were taught to ask for word for word, there is a text for it', () => {

@@ -26,6 +26,7 @@ import {
   messageKinds,
   messagesIn,
   questionsIn,
+  talksIn,
 } from './examples';
 
 /** The same in every run. */
@@ -33,6 +34,9 @@ function randomNumbers(): () => number {
   let state = 1;
   return () => (state = (Math.imul(state, 1664525) + 1013904223) >>> 0) / 2 ** 32;
 }
+
+const oneOf = <Item>(items: readonly Item[], random: () => number) =>
+  items[Math.floor(random() * items.length)]!;
 
 const alike = new Map(
   linesOf('alike.txt').flatMap(line => {
@@ -45,15 +49,14 @@ const alike = new Map(
 const VARIANTS = 2;
 function withVariants(examples: readonly Example[], everyday: readonly string[]): Example[] {
   const random = randomNumbers();
-  const oneOf = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]!;
   const vary = (text: string) =>
     text
       .split(' ')
-      .map(word => (alike.has(word) && random() < 0.3 ? oneOf(alike.get(word)!) : word))
+      .map(word => (alike.has(word) && random() < 0.3 ? oneOf(alike.get(word)!, random) : word))
       .join(' ');
   const variant = ({ text, label }: Example, besideShare: number): Example => {
     const parts = [vary(text)];
-    if (random() < besideShare) parts.splice(random() * 2, 0, vary(oneOf(everyday)));
+    if (random() < besideShare) parts.splice(random() * 2, 0, vary(oneOf(everyday, random)));
     return { text: parts.join(' '), label };
   };
   const varied = examples.flatMap(example => {
@@ -271,7 +274,7 @@ function learnQuestions(): Learned {
     .flatMap(({ examples }) => examples)
     .filter(({ text, label }) => label !== 'others' && !asks.test(text) && !known.has(text));
   const beside = sad.map(({ text }) => {
-    const question = questions[Math.floor(random() * questions.length)]!;
+    const question = oneOf(questions, random);
     const both = random() < 0.8 ? [text, question.text] : [question.text, text];
     return { text: both.join(' '), label: question.label };
   });
@@ -282,36 +285,69 @@ function learnQuestions(): Learned {
   );
 }
 
-/** Most messages are about what was spoken of before. Any question is whole by itself, wherever it comes. */
-function learnFollowUps(): Learned {
-  const classify = classifierFrom('./questions.weights');
+interface Later extends Example {
+  before: string;
+}
+/** What holds after any tip is learned after several. */
+function readFollowUps(): Later[] {
   const random = randomNumbers();
   const tips = [...new Set(questions.map(({ label }) => label))].filter(label => /^advice /.test(label));
-  // What holds after any tip is learned after several.
-  const leaning = filesIn('follow-ups')
+  return filesIn('follow-ups')
     .flatMap(followUpsIn)
     .flatMap(example =>
       example.before === 'advice'
-        ? [0, 1, 2].map(() => ({ ...example, before: tips[Math.floor(random() * tips.length)]! }))
+        ? [0, 1, 2].map(() => ({ ...example, before: oneOf(tips, random) }))
         : example,
     );
-  const short = new Set(leaning.map(({ text }) => text));
-  // Those that the coach hasn't learned from tell how surely it understands new ones.
-  const heldBack = heldBackQuestions.flatMap(({ examples }) => examples);
-  const whole = [...questions.filter((_, at) => at % 4 === 0), ...heldBack, ...heldBack, ...heldBack]
-    .filter(({ text }) => !short.has(text))
-    .map(({ text, label }) => {
-      const before = random() < 0.5 ? label : questions[Math.floor(random() * questions.length)]!.label;
-      return { text, before, label: 'whole' };
-    });
-  return learn(
-    [...leaning, ...whole].map(({ text, before, label }) => {
-      const words = questionWords(text);
-      return { words, known: knownAfter(before, words, classify(words)), label };
-    }),
-    { step: 1 / 2, slots: 40_000, least: 2, most: 1500, decay: 0.0003 },
-  );
 }
+
+function learnLater(examples: readonly Later[], classify: Classifier, lesson: Lesson): Learned {
+  const given = examples.map(({ text, before, label }) => {
+    const words = questionWords(text);
+    return { words, known: knownAfter(before, words, classify(words)), label };
+  });
+  return learn(given, lesson);
+}
+
+/** Whether a message goes on from the one before it. Any question is whole, whatever was asked before. */
+function learnLeaning(): Learned {
+  const random = randomNumbers();
+  const classify = classifierFrom('./questions.weights');
+  const followUps = readFollowUps();
+  const short = new Set(followUps.map(({ text }) => text));
+  const whole = questions
+    .filter(({ text }) => !short.has(text))
+    .map(({ text }) => ({ text, before: oneOf(questions, random).label, label: 'whole' }));
+  const talks = talksIn('talks/learned.txt');
+  const typed = talks.flatMap(([first, ...others], at) => {
+    const [earlier] = talks.at(at - 1)!;
+    return [first!, ...others].map((text, place) => ({
+      text,
+      before: classify(questionWords(place ? first! : earlier!))[0]!.label,
+      label: place ? 'leans' : 'whole',
+    }));
+  });
+  const leaning = followUps.map(({ label, ...example }) => ({
+    ...example,
+    label: label === 'whole' ? label : 'leans',
+  }));
+  // Those who typed them had nothing else in mind.
+  return learnLater([...leaning, ...whole, ...typed, ...typed], classify, {
+    step: 1 / 4,
+    slots: 60_000,
+    least: 2,
+    most: Infinity,
+    decay: 0.0003,
+  });
+}
+
+/** What is wanted of a message that goes on from the one before it. */
+const learnFollowUps = () =>
+  learnLater(
+    readFollowUps().filter(({ label }) => label !== 'whole'),
+    classifierFrom('./questions.weights'),
+    { step: 1 / 2, slots: 40_000, least: 2, most: 500, decay: 0.001 },
+  );
 
 function save(learned: Learned, name: string): Classifier {
   const file = brotliCompressSync(toFile(learned));
@@ -338,7 +374,10 @@ const lessons: Record<string, () => void> = {
       console.log(`  ${name}: ${percent(understood.length, examples.length)} understood`);
     }
   },
-  'follow-ups': () => void save(learnFollowUps(), 'follow-ups'),
+  'follow-ups': () => {
+    save(learnLeaning(), 'leaning');
+    save(learnFollowUps(), 'follow-ups');
+  },
 };
 
 const asked = process.argv.slice(2);

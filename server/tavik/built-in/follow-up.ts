@@ -120,13 +120,17 @@ function refused(earlier: Question, { subjects }: Question): Question {
 }
 
 /**
- * Of a question and what was wanted before it: what is wanted now. "نشد" and "یه چیز دیگه بگو" want another answer,
- * "ریاضی چی؟" wants the same, and most messages are whole by themselves. `tools/coach/follow-ups/` holds examples.
+ * Of a message that goes on from the question before it: what is wanted. "نشد" and "یه چیز دیگه بگو" want another
+ * answer, "ریاضی چی؟" wants the same. `tools/coach/follow-ups/` holds examples.
  */
 const classify = classifierFrom('./follow-ups.weights');
-
 const meaningsOf = (earlier: Question, { words, guesses }: Question) =>
   classify(words, knownAfter(earlier.label, words, guesses)).filter(({ label }) => isNew(label, earlier));
+
+/** Whether a message goes on from the question before it. */
+const readLeaning = classifierFrom('./leaning.weights');
+export const leansOn = (earlier: Question, { words, guesses }: Question) =>
+  readLeaning(words, knownAfter(earlier.label, words, guesses))[0]!.label === 'leans';
 
 /** What may be said to whoever seems to ask on about an answer, and would hear that again. */
 export function askedOn(earlier: Question, question: Question): string[] {
@@ -137,17 +141,6 @@ export function askedOn(earlier: Question, question: Question): string[] {
 /** Whoever asks on like that about a subject may hear how its topic is studied. */
 const wantsWay = new Set(['how', 'tells', 'hard', 'failing']);
 
-/** "معلممون بد درس میده" says more clearly by itself what is wanted than after the answer before. */
-function isClearer(earlier: Question, { guesses }: Question, { label, share }: Guess): boolean {
-  const [alone] = guesses as [Guess];
-  const isText = /^(?:advice|place) /.test(alone.label) && isNew(alone.label, earlier);
-  if (hasOwnWords(earlier.label, wantedOf(label) ?? label)) {
-    return isText && label !== 'another' && alone.share > 0.55 + share / 2;
-  }
-  const isOther = kindOf(alone.label) !== kindOf(earlier.label);
-  return isText ? alone.share > share : isOther && alone.share > Math.max(0.5, share);
-}
-
 const onlyNames = /^(?: |و|پس|فردا|برا\S*|واس\S*)*$/;
 
 /**
@@ -155,6 +148,7 @@ const onlyNames = /^(?: |و|پس|فردا|برا\S*|واس\S*)*$/;
  * a message that is whole by itself.
  */
 export function continued(earlier: Question, question: Question, today: string): Question | null {
+  if (!leansOn(earlier, question)) return null;
   const { folded, subjects } = question;
   const kind = kindOf(earlier.label);
   // Whoever turns from study to what weighs on them is heard first.
@@ -173,12 +167,11 @@ export function continued(earlier: Question, question: Question, today: string):
     return meaning({ ...asked, subjects, subject: subjects[0]! }, 'plan');
   }
   const meanings = meaningsOf(earlier, question);
-  const [likely] = meanings as [Guess];
-  const best = likely.label;
-  if (best === 'whole') return null;
+  const [{ label: best, share }] = meanings as [Guess];
   if (best === 'another' || kindOf(best) === 'more') {
     const asked = wantedOf(best) ?? best;
-    if (isClearer(earlier, question, likely)) return null;
+    // "معلممون بد درس میده" says by itself what it is about.
+    if (!hasOwnWords(earlier.label, asked) && question.guesses[0]!.share > share) return null;
     if (kind === 'what-now' && asked === 'hard') return { ...earlier, suggestion: -1 };
     const tip = isMethod(earlier.label) && wantsWay.has(asked) ? topicTipIn(folded) : undefined;
     const said = [...(tip ? [tip] : []), ...secondWords(earlier.label, asked, question.subject)];
