@@ -90,7 +90,9 @@ export function comparedExams(facts: StudyFacts): string {
     });
   // Of those with as little, the next one comes first.
   const [least, ...others] = [...exams].sort((one, other) => one.minutes - other.minutes);
-  if (!least) return 'امتحانی در [تقویم](/calendar) ننوشته‌ای.';
+  if (!least) {
+    return 'از امتحانی که زودتر است شروع کن؛ اگر همه یک روزند، اول آن که کمتر بلدی، و آخرش یک مرور کوتاه از بقیه. در [تقویم](/calendar) هنوز امتحانی ننوشته‌ای.';
+  }
   const isLeastOfAll = others.length > 0 && others.every(({ minutes }) => minutes > least.minutes);
   const name = `**${quote(least.exam.title)}**`;
   return paragraphs(

@@ -13,7 +13,8 @@ import { daysUntilNamed } from './question-day';
 import { planContinued } from './plan-changes';
 import { hasOwnWords, secondWords } from './second-words';
 import { withOthers } from './second-words/people';
-import { daysBefore } from './spans';
+import { ALL_TIME, daysBefore, isRunning } from './spans';
+import { withParts } from './school-subjects';
 import { fold, holds } from './spoken-text';
 import { comparedSpans, compares } from './study-progress';
 import { topicTipIn } from './subject-answers';
@@ -115,7 +116,7 @@ export function another(question: Question): Question {
 
 /** "یه چیز دیگه بگو", "فیزیک دوس ندارم یه چیز دیگه بگو" */
 function refused(earlier: Question, { subjects }: Question): Question {
-  const without = [...(earlier.without ?? []), ...subjects];
+  const without = [...(earlier.without ?? []), ...withParts(subjects)];
   return { ...another(earlier), ...(subjects.length > 0 && { suggestion: 0, without }), isRefused: true };
 }
 
@@ -169,7 +170,9 @@ export function continued(earlier: Question, question: Question, today: string):
   const meanings = meaningsOf(earlier, question);
   const [{ label: best, share }] = meanings as [Guess];
   if (best === 'another' || kindOf(best) === 'more') {
-    const asked = wantedOf(best) ?? best;
+    // "مثلثات رو نمیفهمم", "از کجاش شروع کنم"
+    const isOfTopic = best === 'more which' && isMethod(earlier.label) && topicTipIn(earlier.folded);
+    const asked = isOfTopic ? 'how' : (wantedOf(best) ?? best);
     // "معلممون بد درس میده" says by itself what it is about.
     if (!hasOwnWords(earlier.label, asked) && question.guesses[0]!.share > share) return null;
     if (kind === 'what-now' && asked === 'hard') return { ...earlier, suggestion: -1 };
@@ -258,6 +261,8 @@ function matterOf({ label, folded }: Question): string {
   return kindOf(label) === 'tests' ? 'تست' : '';
 }
 
+const untilNow = /^(?:\S+ )?تا (?:الان|حالا)/;
+
 /** "دیروز چی؟" asks for yesterday what the question before it has asked for another day. */
 function ownContinued(
   earlier: Question,
@@ -273,10 +278,13 @@ function ownContinued(
     ? comparedSpans(earlier.spans, compares(earlier.folded), today)
     : earlier.spans;
   const [first] = spoken;
-  const spans = question.spans.map(span =>
+  const spans = question.spans.map(span => {
+    // After "هدف این هفته", "تا الان" is since its first day
+    const isUntilNow = span.name === ALL_TIME(today).name && untilNow.test(question.folded);
+    if (first && isRunning(first) && isUntilNow) return first;
     // After "هفته پیش", "هفته قبلش" is the one before
-    span.name === first?.name && / قبل/.test(question.folded) ? daysBefore(span) : span,
-  );
+    return span.name === first?.name && / قبل/.test(question.folded) ? daysBefore(span) : span;
+  });
   // After a question about one day, the best of all is meant.
   const isWider = first?.from !== first?.to || !/^(?:best|worst)-/.test(opposite);
   const named = isCompared && known.length === 1 ? [...known, ...question.subjects] : question.subjects;

@@ -3,6 +3,7 @@ import { asksWhetherRight } from './habits';
 import { namesChapters } from './plan-days';
 import type { Question } from './question';
 import { weekdaysIn } from './question-day';
+import { withParts } from './school-subjects';
 import { holds } from './spoken-text';
 
 const leavesOut = /(?:^| )(?:نباش|ن[ذز]ار|بردار|حذف|بدون|نمی ?خوا|دوس\S* ندار|بدم|کمتر|کمش|زیاده)/;
@@ -24,7 +25,7 @@ export function planContinued(earlier: Question, question: Question): Question |
   if (subjects.length && leavesOut.test(folded)) {
     const instead = / جا/.test(folded) ? subjects.slice(1) : [];
     const out = subjects.filter(name => !instead.includes(name));
-    return but({ without: [...without, ...out], besides: [...besides, ...instead] });
+    return but({ without: [...without, ...withParts(out)], besides: [...besides, ...instead] });
   }
   // "زیستم هم بذار توش", "ریاضیشو بیشتر کن", "دینی چی شد", "زیست هر روز باشه"
   const isForAll = !earlier.subjects.length;
@@ -37,7 +38,7 @@ export function planContinued(earlier: Question, question: Question): Question |
         });
   }
   // "دوشنبه ها کلاس زبان دارم", "عصر کلاس زبان دارم"
-  if (subjects.length && !busy.length && !/ کلاس .*دار/.test(` ${folded}`)) return null;
+  if (subjects.length && !busy.length && !/ کلاس .*(?:دار|میا|میرس)/.test(` ${folded}`)) return null;
   // "پنج‌شنبه جمعه چی؟"
   const onlyOn = weekdaysIn(folded);
   if (onlyOn.length > 1 && !busy.length && !/ تا /.test(folded)) {

@@ -41,6 +41,10 @@ export function subjectsAtSchool({ schoolYear, track }: Pick<StudyFacts, 'school
   return [...new Set(own.flatMap(({ subjects }) => subjects))];
 }
 
+/** With what is taught under another name in the last years: whoever wants no "ریاضی" wants no "حسابان" either. */
+export const withParts = (subjects: readonly string[]) =>
+  subjects.flatMap(name => (name === 'ریاضی' ? [name, 'حسابان', 'ریاضیات گسسته'] : name));
+
 export const schoolSubjects = new Set(rows.flatMap(({ subjects }) => subjects));
 
 /** What the entrance exam of each track is about, with how much it weighs there compared with the others. */

@@ -419,6 +419,13 @@ test('advice needs no study, and a first plan has the subjects of the own year a
   }
 });
 
+test('whoever refuses maths gets none under another name', async () => {
+  const known = { ...nothing, track: 'ریاضی', schoolYear: 11 };
+  const turns = ['امروز چی بخونم', 'با **حسابان** شروع کن', 'حوصله ریاضی ندارم یه چیز دیگه بگو'];
+  const said = turns.map((content, i) => turn(i % 2 ? 'assistant' : 'user', content));
+  expect((await builtInWriter.reply(said, known, signal)).reply).toContain('- فیزیک');
+});
+
 test('a subject is studied in another way for an exam at school than for the entrance exam', async () => {
   const said = async (question: string) => (await answer(question, nothing)).reply;
   expect(await said('امتحان نهایی زیست رو چجوری بخونم')).toMatch(/شکل[\s\S]+نمونه‌سؤال/);
@@ -631,6 +638,8 @@ test.each([
   ['فلش کارت دارم؟', 'چجوری بسازم', 'یک دسته بساز'],
   ['برنامه فردامو بچین', 'نه فردا کلاس دارم تا ساعت ۲', 'بعد از ساعت ۲ شروع کن'],
   ['برنامه فردامو بچین', 'صبح مدرسه دارم', 'بعد از ظهر شروع کن'],
+  ['برنامه فردامو بچین', 'ساعت ۴ از مدرسه میام', 'بعد از ساعت ۴ شروع کن'],
+  ['هدف این هفتم چقدره', 'تا الان چقدشو خوندم', 'این هفته'],
   ['برنامه فردامو بچین', 'شیمیم بذار توش', 'فیزیک'],
   ['برنامه فردامو بچین', 'زیادش نکن من فقط ۴ ساعت وقت دارم', '1. فیزیک، ۱ ساعت'],
   ['خیلی تنهام', 'درسامم افت کرده', 'افت درس طبیعی است'],
