@@ -17,6 +17,7 @@ import { feelingWords, findFeatures, hashed } from '../../server/tavik/built-in/
 import { isInDanger, isSad, mayBeInDanger, readerOf } from '../../server/tavik/built-in/message-kind';
 import { knownAfter } from '../../server/tavik/built-in/known-before';
 import { questionWords } from '../../server/tavik/built-in/labels';
+import { ask } from '../../server/tavik/built-in/topics';
 import {
   type Example,
   filesIn,
@@ -315,9 +316,11 @@ function learnLeaning(): Learned {
   const classify = classifierFrom('./questions.weights');
   const followUps = readFollowUps();
   const short = new Set(followUps.map(({ text }) => text));
-  const whole = questions
-    .filter(({ text }) => !short.has(text))
-    .map(({ text }) => ({ text, before: oneOf(questions, random).label, label: 'whole' }));
+  // Above all those that the coach itself offers below its answers.
+  const offered = Object.values(ask).flatMap(text => Array.from({ length: 30 }, () => text));
+  const whole = [...questions.map(({ text }) => text).filter(text => !short.has(text)), ...offered].map(
+    text => ({ text, before: oneOf(questions, random).label, label: 'whole' }),
+  );
   const talks = talksIn('talks/learned.txt');
   const typed = talks.flatMap(([first, ...others], at) => {
     const [earlier] = talks.at(at - 1)!;
