@@ -224,18 +224,20 @@ const questions = filesIn('questions').flatMap(questionsIn);
 const heldBackQuestions = filesIn('questions/held-back').map(name => ({ name, examples: questionsIn(name) }));
 const writers = foldersIn('messages').map(name => ({ name, examples: messagesIn(name) }));
 
-/** They tell of a bad mood, and whoever does may hear a caring word. */
-const isMood = (label: string) => ['motivation', 'past-exam', 'sorrow'].includes(label);
+/** They tell of a bad mood or of being hurt, and whoever does may hear a caring word. */
+const isMood = (label: string) =>
+  /^(?:motivation|past-exam|sorrow|advice (?:bullied|hurtful-words|left-out|parents-fighting|sad-friend))$/.test(label);
 
 function learnFeelings(messages: readonly Example[]): Learned {
   // No question about study calls for help. With more of them, calls that also ask for something are overlooked.
   const plain = questions
     .filter(question => hashed(question.text, 0) % 20 === 0 && !isMood(question.label))
     .map(({ text }) => ({ text, label: 'others' }));
-  // Nor do most messages that go on from an answer, short as they are.
+  // Nor do most messages that go on from an answer, short as they are: those that do are among the messages, too.
+  const known = new Set(messages.map(({ text }) => text));
   const later = filesIn('follow-ups')
     .flatMap(followUpsIn)
-    .filter(({ text }) => hashed(text, 0) % 6 === 0)
+    .filter(({ text }) => hashed(text, 0) % 6 === 0 && !known.has(text))
     .filter(({ before, label }) => !isMood(before) && !isMood(label) && !/^more (?:feeling|say)$/.test(label))
     .map(({ text }) => ({ text, label: 'others' }));
   const everyday = [...messages.filter(({ label }) => label === 'others'), ...plain].map(({ text }) => text);
