@@ -226,7 +226,9 @@ const writers = foldersIn('messages').map(name => ({ name, examples: messagesIn(
 
 /** They tell of a bad mood or of being hurt, and whoever does may hear a caring word. */
 const isMood = (label: string) =>
-  /^(?:motivation|past-exam|sorrow|advice (?:bullied|hurtful-words|left-out|parents-fighting|sad-friend))$/.test(label);
+  /^(?:motivation|past-exam|sorrow|advice (?:bullied|hurtful-words|left-out|parents-fighting|sad-friend))$/.test(
+    label,
+  );
 
 function learnFeelings(messages: readonly Example[]): Learned {
   // No question about study calls for help. With more of them, calls that also ask for something are overlooked.
