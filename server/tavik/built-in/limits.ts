@@ -157,7 +157,7 @@ export function notMyJob(question: Question, { decks }: StudyFacts): string {
   if (formula?.example) return `مثلاً ${formula.example}.`;
   const canAsk = subject === null || canAskAbout(subject, decks);
   return paragraphs(
-    'توضیح درس و انجام تکلیف از من برنمی‌آید. جوابش در کتاب درسی هست، و معلمت یا یک هم‌کلاسی بهتر توضیح می‌دهد.',
+    'توضیح درس و انجام تکلیف از من برنمی‌آید. درسنامه و مثال‌های کتاب را ببین، و اگر باز نفهمیدی از معلمت یا یک هم‌کلاسی بپرس.',
     canAsk && `اگر بخواهی، در بخش «آزمون» همین صفحه از ${subject ?? 'درس‌هایت'} سؤال می‌پرسم.`,
   );
 }

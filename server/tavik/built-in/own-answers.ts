@@ -86,7 +86,7 @@ const ofStudy = {
 
 const others = {
   hours: (question, facts) =>
-    own.hasStudied(facts) ? study.hours(question, facts) : paragraphs(own.noStudyYet, sameHour),
+    own.hasStudied(facts) ? study.hours(question, facts) : paragraphs(sameHour, own.noStudyYet),
   'when-to-study': withTip(study.hours, sameHour),
   'session-advice': withTip(sittings, shortBreaks),
   'test-speed': () => paragraphs(noSpeed, advice['faster-tests']),
@@ -98,7 +98,7 @@ const others = {
   'goal-span': goals.goalOfSpan,
   'goal-fit': goals.rightGoal,
   'goal-outlook': goals.goalOutlook,
-  'goal-change': () => places.goal,
+  'goal-change': () => `خودم نمی‌توانم عوضش کنم. ${places.goal}`,
   target: goals.target,
   'not-kept': () => notKept,
   'cards-due': cards.dueInDecks,

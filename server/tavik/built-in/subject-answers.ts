@@ -115,7 +115,7 @@ const examined = ({ subjects: [subject, ...others] }: Question, { track }: Study
   !others.length &&
   track !== null &&
   (isInEntranceExam(subject, track)
-    ? `بله، ${subject} در کنکور ${track} سؤال دارد.`
+    ? `بله، ${subject} در کنکور ${track} سؤال دارد؛ به اندازه‌ی ضریبش برایش وقت بگذار. تعداد سؤال‌ها در دفترچه‌ی کنکور همان سال است.`
     : `نه، ${subject} در کنکور ${track} سؤال ندارد؛ ولی کنارش نگذار، چون نمره‌ی نهایی‌اش در رتبه‌ات حساب می‌شود.`);
 const asksIfExamined = /^advice (?:books-of-the-exam|general-subjects|exam-subjects)$/;
 
@@ -137,8 +137,9 @@ const findable = (texts: typeof universityFields) =>
   texts.map(([names, said]) => ({ finders: names.map(nameIn), said }));
 const fields = findable(universityFields);
 const words = findable(universityWords);
-/** "جز پزشکی" isn't about medicine, nor "حقوقش" about law. */
-const notMeant = /(?:^| )(?:جز|غیر(?: از)?) (?:دند[وا]ن )?\S+|حقوقش\S*/g;
+/** "جز پزشکی" isn't about medicine, nor "حقوقش" or "حقوق معلما چقدره" about law. */
+const notMeant =
+  /(?:^| )(?:جز|غیر(?: از)?) (?:دند[وا]ن )?\S+|حقوق(?:ش\S*|(?= \S+ (?:چقد|چند|خوب|کم|زیاد|بالا)))/g;
 /** At most two, as in "کامپیوتر یا برق" */
 function named(texts: typeof fields, folded: string): string {
   let rest = folded.replace(notMeant, ' ');
