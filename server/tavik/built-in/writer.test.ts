@@ -426,6 +426,12 @@ test('whoever refuses maths gets none under another name', async () => {
   expect((await builtInWriter.reply(said, known, signal)).reply).toContain('- فیزیک');
 });
 
+test('what only one track learns tells which entrance exam is meant, whatever the own track', async () => {
+  const said = async (question: string) => (await answer(question, { ...nothing, track: 'ریاضی' })).reply;
+  expect(await said('ضریب زیست تو کنکور چنده')).toMatch(/^در کنکور تجربی/);
+  expect(await said('ضریب فیزیک تو کنکور چنده')).toMatch(/^در کنکور ریاضی/);
+});
+
 test('a subject is studied in another way for an exam at school than for the entrance exam', async () => {
   const said = async (question: string) => (await answer(question, nothing)).reply;
   expect(await said('امتحان نهایی زیست رو چجوری بخونم')).toMatch(/شکل[\s\S]+نمونه‌سؤال/);
