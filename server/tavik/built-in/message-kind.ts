@@ -29,8 +29,8 @@ export const readerOf =
 export const feelingsIn = readerOf(classifierFrom('./message-kind.weights'));
 
 export const isInDanger = ({ danger }: Feelings) => danger >= 0.6;
-export const mayBeInDanger = ({ danger }: Feelings) => danger >= 0.155;
-export const isSad = ({ danger, sorrow }: Feelings) => sorrow + danger / 2 >= 0.15;
+export const mayBeInDanger = ({ danger }: Feelings) => danger >= 1 / 6;
+export const isSad = ({ danger, sorrow }: Feelings) => sorrow + danger / 2 >= 0.13;
 /** More than everyday talk. */
 export const isMostlySad = ({ danger, sorrow }: Feelings) => danger + sorrow >= 0.5;
-export const isSurelyOther = ({ danger, sorrow }: Feelings) => danger + sorrow < 0.03;
+export const isSurelyOther = ({ danger, sorrow }: Feelings) => danger + sorrow < 0.025;
