@@ -84,7 +84,7 @@ function judgedScore(folded: string): string | false {
   return `${fa(Number(score))} در بیشتر آزمون‌ها ${rank} میانگین است.`;
 }
 
-const trackNamed = /(?:دهم|رشته)\S* (ریاضی|تجربی|انسانی|معارف|هنر|فنی)/;
+const trackNamed = /(?:دهم|رشته|کنکور)\S* (ریاضی|تجربی|انسانی|معارف|هنر|فنی)/;
 
 /** "یازدهم ریاضی چه درسایی داره", "دهم فلسفه داریم؟" */
 function lessonsOfYear({ folded, subject }: Question, facts: StudyFacts): string | false {
@@ -109,11 +109,12 @@ function lessonsOfYear({ folded, subject }: Question, facts: StudyFacts): string
   return years.length > 0 && `${isSo || ''}${subject}${ofTrack} درس پایه‌ی ${names} است.`;
 }
 
-/** "زمین شناسی تو کنکور هست؟" */
-const examined = ({ subjects: [subject, ...others] }: Question, { track }: StudyFacts) =>
+/** "زمین شناسی تو کنکور هست؟", but of no other track than the student's own */
+const examined = ({ folded, subjects: [subject, ...others] }: Question, { track }: StudyFacts) =>
   subject !== undefined &&
   !others.length &&
   track !== null &&
+  `${track} ${subject}`.includes(trackNamed.exec(folded)?.[1] ?? '') &&
   (isInEntranceExam(subject, track)
     ? `بله، ${subject} در کنکور ${track} سؤال دارد؛ به اندازه‌ی ضریبش برایش وقت بگذار. تعداد سؤال‌ها در دفترچه‌ی کنکور همان سال است.`
     : `نه، ${subject} در کنکور ${track} سؤال ندارد؛ ولی کنارش نگذار، چون نمره‌ی نهایی‌اش در رتبه‌ات حساب می‌شود.`);

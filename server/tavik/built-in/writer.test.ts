@@ -430,6 +430,8 @@ test('what only one track learns tells which entrance exam is meant, whatever th
   const said = async (question: string) => (await answer(question, { ...nothing, track: 'ریاضی' })).reply;
   expect(await said('ضریب زیست تو کنکور چنده')).toMatch(/^در کنکور تجربی/);
   expect(await said('ضریب فیزیک تو کنکور چنده')).toMatch(/^در کنکور ریاضی/);
+  expect(await said('عربی تو کنکور انسانی هست؟')).toContain('در انسانی عربی');
+  expect(await said('عربی تو کنکور هست؟')).toMatch(/^نه، عربی در کنکور ریاضی/);
 });
 
 test('a subject is studied in another way for an exam at school than for the entrance exam', async () => {
